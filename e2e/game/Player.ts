@@ -140,7 +140,7 @@ export class Player {
     return this.page.evaluate(cellId => __game.inspectCell(cellId), id);
   }
 
-  /** Taps what the guide points at and what the tracker names, until the main quest's last reward is claimed. */
+  /** Taps what the guide points at, what the tracker names or what it leaves open, until the last reward is claimed. */
   async followMainQuest(): Promise<void> {
     for (let [current, until] = ['', 0]; current !== 'complete'; ) {
       const { step, place } = await this.page.evaluate(() => __game.followQuest());

@@ -1,14 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { InventoryRepository } from '../catalogs/items/InventoryRepository';
 import { Input, Label, SceneDirector } from '../engine';
 import { BreakthroughReminders } from '../growth/cultivation/BreakthroughReminders';
 import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DaoPartnerRepository } from '../growth/kinship/DaoPartnerRepository';
-import { CultivationPillService } from '../growth/pills/CultivationPillService';
-import { MainQuestGuide } from '../hud/services/MainQuestGuide';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
-import { findPillTaker } from '../hud/services/quest/territoryCourse';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { type RewardedAdOutcome, RewardedAdService } from '../shell/services/RewardedAdService';
 import {
@@ -185,32 +181,6 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   await play(1);
   await tap('Status_修炼速度');
   expect(panel.getMainQuestGuideTarget().hint).toBe('看过之后，关闭此窗');
-});
-
-it('leads from one pill to the next, and lets go of a player who closes the offer again', async () => {
-  await startGame();
-  vi.spyOn(OpeningMainQuestService, 'getTargetMember').mockReturnValue(addCultivator({ realm: 8 }));
-  vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('claim_adjacent_territory');
-  const stop = vi.spyOn(MainQuestGuide, 'stop');
-  InventoryRepository.add('pill_juqi', 2);
-  const panel = await open();
-  const openOffer = async () => {
-    while (!findShown('Medicine_pill_juqi')) await tap(panel.getMainQuestGuideTarget().node!);
-    expect(panel.getMainQuestGuideTarget().node?.name).toBe('Medicine_pill_juqi');
-  };
-  const closeOffer = async () => {
-    Input.keyDown('Escape');
-    await play();
-    panel.getMainQuestGuideTarget();
-  };
-  await openOffer();
-  const { member } = findPillTaker()!;
-  CultivationPillService.apply(member, CultivationPillService.selectBestAvailable(member)!);
-  await closeOffer();
-  expect(stop).not.toHaveBeenCalled();
-  await openOffer();
-  await closeOffer();
-  expect(stop).toHaveBeenCalled();
 });
 
 it('starts the cultivation boost after a completed ad only', async () => {

@@ -14,7 +14,8 @@ function takeById<Entry extends { id: string }>(list: Entry[], id: string): Entr
 }
 
 function countCompletion({ id, prototypeId }: BoardTaskEntry | ActiveTaskEntry, succeeded: boolean): void {
-  taskSection.state.completedCount[prototypeId] = TaskRepository.getCompletedCount(prototypeId) + 1;
+  const { completedCount } = taskSection.state;
+  completedCount[prototypeId] = (completedCount[prototypeId] ?? 0) + 1;
   taskSection.commit();
   completed.notify({ taskId: id, succeeded });
 }
@@ -135,11 +136,6 @@ export class TaskRepository {
     takeById(taskSection.state.active, id);
     countCompletion(task, !hasTaskFailed(task));
     return task;
-  }
-
-  /** Counts the failed ones too, but not those that were recalled. */
-  static getCompletedCount(prototypeId: string): number {
-    return taskSection.state.completedCount[prototypeId] ?? 0;
   }
 
   /** Null unless the commission was recalled. */

@@ -67,15 +67,3 @@ export function findInPopups(wanted: Parameters<typeof findGuideNode>[1]): GameN
 export function waitWhile(waiting: () => boolean, hint: string): GuideTarget {
   return { node: null, hint, free: true, waiting };
 }
-
-/** A wait whose text is read anew in every look, since its figures change. It ends when `describe` gives null. */
-export function waitWith(describe: () => string | null): GuideTarget {
-  return {
-    node: null,
-    free: true,
-    waiting: () => describe() !== null,
-    get hint() {
-      return describe() ?? '';
-    },
-  };
-}

@@ -8,5 +8,5 @@ export function buildWorldMapPreview(scene: GameNode): void {
   const map = scene.addChild(new GameNode('WorldMap')).addComponent(WorldMapTilePreview);
   WorldMapFilterPanel.attach(scene, map);
   const hub = HUDRootBottomNav.attach(scene);
-  hub.questRoute.map = new TerritoryGuide(map, hub);
+  hub.questRoute.map = new TerritoryGuide(map);
 }

@@ -69,8 +69,11 @@ it('keeps the hint of a wait off the panels that the player opens meanwhile', as
   expect(await tap('跳过引导')).not.toContain('且等一等');
 });
 
-it('keeps the hint of a wait off a notice that must be answered', async () => {
-  search.mockReturnValue(waitWhile(() => true, '且等一等'));
+it.each([
+  ['a wait', waitWhile(() => true, '且等一等')],
+  ['a free choice', { node: null, hint: '且等一等', free: true }],
+])('keeps the hint of %s off a popup', async (_, target) => {
+  search.mockReturnValue(target);
   new Popup({ width: 900, height: 900, closesOutside: false }).open();
   await play();
   expect(readScreen()).not.toContain('且等一等');

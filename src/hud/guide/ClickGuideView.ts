@@ -1,6 +1,14 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { type GameNode, Input, View } from '../../engine';
-import { button, type GuideTarget, getHubScale, isWideWindow, isWindowOpen, revealGuideNode } from '../../ui';
+import {
+  button,
+  findInPopups,
+  type GuideTarget,
+  getHubScale,
+  isWideWindow,
+  isWindowOpen,
+  revealGuideNode,
+} from '../../ui';
 import { getBarPlace } from '../barPlace';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
@@ -60,8 +68,9 @@ export class ClickGuideView implements GuideView {
     const isLit = isInView && !free && !this.isCovered(node);
     this.spotlight.node.active = isLit;
     const hasWindow = isWindowOpen();
-    // A wait can last years, in which the player goes on using the panels.
-    this.skip.active = !(waiting && hasWindow);
+    // A wait can last years, in which the player goes on using the panels. A popup that the player opens freely says itself
+    // what is to be done in it.
+    this.skip.active = !(waiting && hasWindow) && !(free && findInPopups(() => true));
     this.banner.node.active = !isLit && this.skip.active;
     const headroom = isWideWindow() ? 0 : getSkipDepth();
     if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint, headroom }, deltaSeconds);

@@ -9,10 +9,8 @@ import type { PanelId } from '../panels/PanelTable';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import type { LegacyActivity } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
-import { listNeighbours } from '../services/quest/firstTerritory';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
 import { findBreakthroughMember } from '../services/quest/questTarget';
-import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
 
 /** The panel in which a step is done, and the hint while it opens. */
 interface Destination {
@@ -48,13 +46,11 @@ function getDestination(): Destination | null {
     case 'deliver_aid_request':
       return { panel: 'renwutang', opening: '正在打开任务堂……' };
     case 'claim_adjacent_territory':
-      return isRecruitingNext() ? { panel: 'shanmen', opening: '正在打开山门……' } : null;
+      return null;
     default:
       return { panel: 'chengyuan', opening: '正在打开成员界面……' };
   }
 }
-
-const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 'recruit';
 
 const isCultivating = () => findBreakthroughMember() === null;
 
@@ -68,7 +64,7 @@ export class MainQuestRoute {
   private routedRevision = -1;
   private destination: Destination | null = null;
   private wait: GuideTarget | null = null;
-  /** Set while the guide itself changes the scene, or has the player do it. */
+  /** Set while the guide itself changes the scene. */
   private isTravelling = false;
 
   constructor(private readonly hub: HUDRootBottomNav) {}
@@ -82,7 +78,6 @@ export class MainQuestRoute {
     }
     if (this.wait) return this.describeWait(this.wait);
     const target = this.search();
-    this.isTravelling = target.node === this.hub.worldButton.node;
     if (!target.waiting) return target;
     this.wait = target;
     // An open panel holds the clock.
@@ -127,9 +122,9 @@ export class MainQuestRoute {
     const { selected, view } = this.hub.panels;
     if (selected === null && OpeningMainQuestService.getStep() === 'reach_foundation' && isCultivating())
       return waitWhile(isCultivating, '门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看');
-    // Either the player has left the panel, or what was to be done there is done.
-    if (selected !== panel || getDestination()?.panel !== panel) MainQuestGuide.stop();
     if (selected === panel && view) return (view as typeof view & GuidedPanel).getMainQuestGuideTarget();
+    // The player has left the panel, which ends the run.
+    if (selected !== panel) MainQuestGuide.stop();
     return { node: null, hint: opening };
   }
 

@@ -9,7 +9,6 @@ export class MainQuestGuide {
   /** Raised by every start and stop, so that readers can tell one run from the next. */
   static revision = 0;
   private static run: { step: OpeningMainQuestStep; save: GameSave | null } | null = null;
-  private static viewedOffer = '';
 
   /** Does nothing unless the quest has an open objective. */
   static start(): void {
@@ -23,13 +22,6 @@ export class MainQuestGuide {
   static stop(): void {
     this.run = null;
     this.revision++;
-  }
-
-  /** Ends the run of a player who has looked at an offer that costs something, and closed it again. */
-  static followOffer(id: string, isOpen: boolean): void {
-    const offer = `${this.revision} ${id}`;
-    if (isOpen) this.viewedOffer = offer;
-    else if (this.viewedOffer === offer) this.stop();
   }
 
   /** Ends the run when its objective is met, the step has changed or another game is loaded. */

@@ -1,10 +1,6 @@
-import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
-import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { GameNode } from '../../engine';
-import { MainQuestGuide } from '../../hud/services/MainQuestGuide';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
-import { findPillTaker, type PillTaker } from '../../hud/services/quest/territoryCourse';
 import { findGuideNode, type GuideTarget } from '../../ui';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberSettingsDialog } from '../settings/MemberSettingsDialog';
@@ -20,41 +16,19 @@ interface GuidedScreen extends Pick<MemberScreen, 'node' | 'selectedId'> {
 const NOBODY_READY = '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破，再点击主线查看';
 
 function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
+  const sheet = findGuideNode(screen.popup, 'FactorPopup');
+  if (sheet) return { node: sheet, hint: '看过之后，关闭此窗' };
   const member = findBreakthroughMember();
   if (!member) return { node: null, hint: NOBODY_READY, free: true };
   const popup = findGuideNode(screen.popup, 'BreakthroughPopup');
   if (popup) return { node: popup, hint: '选择需要的丹药，查看成功率后点击“确认突破”' };
-  const sheet = findGuideNode(screen.popup, 'FactorPopup');
-  if (sheet) return { node: sheet, hint: '看过之后，关闭此窗' };
   if (screen.selectedId !== member.id) {
     return { node: screen.revealMember(member.id), hint: `点击 ${member.name}，查看突破条件` };
   }
   return {
     node: findGuideNode(screen.node, ({ name }) => name.startsWith('BreakthroughAction_')),
-    hint:
-      OpeningMainQuestService.getStep() === 'reach_foundation'
-        ? '点击“突破”，按境界逐步晋升至筑基初期'
-        : '点击“待突破”，提升宗门战力',
+    hint: '点击“突破”，按境界逐步晋升至筑基初期',
   };
-}
-
-function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): GuideTarget {
-  const pillName = getItemDefinition(productId)!.name;
-  const popup = findGuideNode(screen.popup, 'FactorPopup');
-  const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
-  // A pill that was taken is no longer in stock, and the next one is another offer.
-  const offer = `${productId} ${InventoryRepository.getQuantity(productId)}`;
-  MainQuestGuide.followOffer(offer, Boolean(popup ?? list));
-  if (popup) {
-    const isOffer = findGuideNode(popup, 'Action_确认服用') !== null;
-    return { node: popup, hint: isOffer ? '查看药效后点击“确认服用”' : '看过之后，关闭此窗' };
-  }
-  if (list) {
-    return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: `选择${pillName}` };
-  }
-  return screen.selectedId === member.id
-    ? { node: findGuideNode(screen.node, 'MedicineButton'), hint: '点击“用药”' }
-    : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用${pillName}` };
 }
 
 /** The control of the member screen that the current step of the main quest needs next. */
@@ -62,10 +36,7 @@ export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const member = OpeningMainQuestService.getTargetMember();
   if (!member) return { node: null, hint: '目标弟子暂不可用，请跳过引导后检查成员名册', free: true };
   const step = OpeningMainQuestService.getStep();
-  const pillTaker = step === 'claim_adjacent_territory' && !findBreakthroughMember() ? findPillTaker() : null;
-  if (pillTaker) return getPillTarget(screen, pillTaker);
-  if (step === 'reach_foundation' || step === 'claim_adjacent_territory')
-    return getBreakthroughTarget(screen);
+  if (step === 'reach_foundation') return getBreakthroughTarget(screen);
   const isPillStep = step === 'enable_auto_cultivation_pills';
   if (isPillStep || step === 'enable_auto_breakthrough') {
     return (

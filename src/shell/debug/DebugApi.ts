@@ -175,8 +175,8 @@ const debugApi = {
       await skip(QUEST_TURN_SECONDS / 2);
       await waitUntilIdle(performance.now() + SETTLE_TIMEOUT_MS);
     }
-    const node = chooseNextTap();
-    return { step: OpeningMainQuestService.getStep(), place: node ? toPagePoint(centerOf(node)) : null };
+    const place = chooseNextTap();
+    return { step: OpeningMainQuestService.getStep(), place: place ? toPagePoint(place) : null };
   },
 
   /**

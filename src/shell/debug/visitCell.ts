@@ -5,8 +5,7 @@ import { getSquaredDistance } from '../../world/cells/cellGeometry';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import { NO_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { listFreePoints } from '../../worldmap/panels/freePoints';
-import { getMiddle } from '../../worldmap/shapes/cellEdges';
+import { findCellInView, getMiddle, getOutline } from '../../worldmap/shapes/cellEdges';
 import type { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
 import { visitMap } from './visitTeam';
 
@@ -52,10 +51,16 @@ export async function visitCell(kindOrId: string): Promise<void> {
   showCell(map, cell);
 }
 
-/** A point on the screen at which a tap reaches the cell and none of the markers on it. */
+/** How far from a cell's middle towards its corners a tap may land. */
+const CORNER_SHARE = 0.7;
+
+/** A point on the screen at which a tap reaches the cell and none of the markers on it; the middle if possible. */
 export function findFreePoint(map: WorldMapTilePreview, cell: WorldCell): Point | undefined {
-  return listFreePoints(map, cell)
-    .map(({ x, y }) => map.camera.mapPointToScreenPoint(x, y))
+  const [middleX, middleY] = getMiddle(cell);
+  return [[middleX, middleY], ...getOutline(cell)]
+    .map(([x, y]) => [middleX + (x - middleX) * CORNER_SHARE, middleY + (y - middleY) * CORNER_SHARE])
+    .filter(([x, y]) => !map.pick(x, y) && findCellInView(map.cells, x, y) === cell)
+    .map(([x, y]) => map.camera.mapPointToScreenPoint(x, y))
     .find(({ x, y }) => Input.nodeAt(x, y) === map.node);
 }
 

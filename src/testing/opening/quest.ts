@@ -16,15 +16,21 @@ import { chooseNextTap } from './questPlayer';
 /** Enough for the longest step, which may wait twenty years for the sect to grow. */
 const MAX_TURNS_PER_STEP = 700;
 
-/** Plays on the real screens, tapping only what the guide points at or the tracker names, until the step is reached. */
+/**
+ * Plays on the real screens until the step is reached. Taps what the guide points at or the tracker names, and makes a
+ * choice of its own only where the quest leaves it open.
+ */
 export async function playQuestTo(last: OpeningMainQuestStep, beforeTurn?: () => unknown): Promise<void> {
   let [step, turns] = [OpeningMainQuestService.getStep(), 0];
   while (step !== last) {
     if (++turns > MAX_TURNS_PER_STEP)
       throw new Error(`Stuck at ${step}. On screen: ${readScreen().join(' | ')}`);
     await beforeTurn?.();
-    const node = chooseNextTap();
-    if (node) Input.tap(node);
+    const place = chooseNextTap();
+    if (place) {
+      Input.press(place.x, place.y);
+      Input.release(place.x, place.y);
+    }
     await play();
     if (step !== OpeningMainQuestService.getStep()) [step, turns] = [OpeningMainQuestService.getStep(), 0];
   }

@@ -4,7 +4,7 @@ import { addPiece } from '../layout/Slot';
 import { palette } from '../palette';
 import { drawChosenFrame } from '../pieces/chosenFrame';
 import { shape } from '../pieces/picture';
-import { type WindowedList, type WindowedListStyle, windowedList } from './list';
+import { type WindowedListStyle, windowedList } from './list';
 
 const FOLD_SECONDS = 0.25;
 const ARROW_INSET = 30;
@@ -31,7 +31,7 @@ interface Row {
 }
 
 /** Cards that unfold a drawer when they are tapped, one at a time, however many there are. */
-export function foldingList(parent: GameNode, style: FoldingListStyle): WindowedList {
+export function foldingList(parent: GameNode, style: FoldingListStyle): void {
   const { width: cardWidth = parent.width, cardHeight, drawerHeight } = style;
   const getDrawerHeight = typeof drawerHeight === 'number' ? () => drawerHeight : drawerHeight;
   const rows = new Array<Row | null>(style.count).fill(null);
@@ -126,5 +126,4 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): Windowed
       if (open !== null) list.reveal(open);
     },
   };
-  return list;
 }

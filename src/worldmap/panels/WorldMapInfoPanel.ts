@@ -21,7 +21,12 @@ const OPEN_SECONDS = 0.16;
 
 /** The popup beside a tapped cell. It holds the clock while it is shown, and leaves the map undimmed. */
 export class WorldMapInfoPanel {
-  private shown: { readonly cell: WorldCell; readonly mask: GameNode; readonly card: GameNode } | null = null;
+  private shown: {
+    readonly cell: WorldCell;
+    readonly report: CellReport;
+    readonly mask: GameNode;
+    readonly card: GameNode;
+  } | null = null;
 
   constructor(
     private readonly map: WorldMapTilePreview,
@@ -36,6 +41,11 @@ export class WorldMapInfoPanel {
     return this.shown?.cell ?? null;
   }
 
+  /** Whether an attack on the cell can be ordered on its card. */
+  get offersConquest(): boolean {
+    return this.shown?.report.actions.some(({ kind, enabled }) => kind === 'conquer' && enabled) ?? false;
+  }
+
   show(cell: WorldCell, report: CellReport): void {
     this.hide();
     // In the scene and not in the map's node, so that it lies above the hub.
@@ -43,7 +53,7 @@ export class WorldMapInfoPanel {
     const mask = this.addMask(root);
     const card = cellCard(root, report, kind => this.act(kind, cell));
     card.addComponent(BlockInput);
-    this.shown = { cell, mask, card };
+    this.shown = { cell, report, mask, card };
     releaseWith(card, GameTimeService.acquirePause('WorldMapInfoPanel'));
     this.map.layers.selectedCell.select(cell);
     this.layout();

@@ -1,4 +1,3 @@
-import { ForceDiplomacyService } from '../../../src/diplomacy/ForceDiplomacyService';
 import { MemberAutoBreakthroughService } from '../../../src/growth/automation/MemberAutoBreakthroughService';
 import { OpeningGuideService } from '../../../src/hud/services/OpeningGuideService';
 import type { OpeningMainQuestStep } from '../../../src/hud/services/OpeningMainQuestSection';
@@ -8,18 +7,17 @@ import {
   getAidRewardScripture,
   getAidRoute,
 } from '../../../src/hud/services/quest/aidRequest';
-import { listNeighbours } from '../../../src/hud/services/quest/firstTerritory';
 import { getAwaitedFacility, replenishMaterials } from '../../../src/hud/services/quest/questMaterials';
-import { chooseTerritoryCourse } from '../../../src/hud/services/quest/territoryCourse';
 import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../../src/members/settings/memberRuleGroups';
 import { ShanmenRepository } from '../../../src/sect/gate/ShanmenRepository';
 import { PeakStewardService } from '../../../src/sect/peaks/PeakStewardService';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../../src/tasks/board/openingAid';
 import { TaskDispatchService } from '../../../src/tasks/TaskDispatchService';
+import { chooseTalks } from '../../../src/testing/opening/chooseTalks';
 import { TrainingGroundRepository } from '../../../src/training/ground/TrainingGroundRepository';
 import { audited } from '../../invariants/sect/productionBooks';
-import { findBest, type Move, type Outcome, type Random, withMember } from '../Move';
+import { type Move, type Outcome, type Random, withMember } from '../Move';
 import { chooseTeam } from '../teams/commissions';
 import { startBatch } from './production';
 
@@ -53,22 +51,11 @@ function answerAidRequest(random: Random): Outcome {
     : TaskDispatchService.submitItemDelivery(offer.id).ok;
 }
 
-/** Follows the game's advice. Breakthroughs and pills are left to the moves of growth. */
 function takeNeighbour(): Outcome {
-  const memberIds = TaskDispatchService.listAvailableMembers().map(({ id }) => id);
-  const course = chooseTerritoryCourse(listNeighbours());
-  if (course.kind === 'talk') {
-    const { neighbour, approach, envoy } = course.talks;
-    return TaskDispatchService.dispatchWorldLocalNegotiation(neighbour.cell.id, envoy.id, approach).ok;
-  }
-  if (course.kind === 'recruit') {
-    const best = findBest(ShanmenRepository.getCandidates(), ({ realmCeiling }) => realmCeiling)!;
-    return ShanmenRepository.recruit(best.id).ok;
-  }
-  if (course.kind !== 'attack') return null;
-  const { cell, rival } = course.neighbour;
-  if (rival) ForceDiplomacyService.declareWar(rival.force.id);
-  return TaskDispatchService.dispatchWorldConquest(cell.id, memberIds).ok;
+  const talks = chooseTalks();
+  if (!talks) return null;
+  const { cell, envoy, approach } = talks;
+  return TaskDispatchService.dispatchWorldLocalNegotiation(cell.id, envoy.id, approach.id).ok;
 }
 
 function enableRule(rule: 'autoUseCultivationPills' | 'autoBreakthrough'): Outcome {

@@ -2,16 +2,13 @@ import { pickOne, rollBetween } from '../../../src/base/random';
 import { ArrayPlateInstanceRepository } from '../../../src/catalogs/instances/ArrayPlateInstanceRepository';
 import { getArrayPlateDefinition } from '../../../src/catalogs/recipes/ArrayPlateCatalog';
 import { getCurrentSave } from '../../../src/core/save/currentSave';
-import { WorldConquestCenter } from '../../../src/expansion/conquest/WorldConquestCenter';
 import { WORLD_LOCAL_NEGOTIATION_APPROACHES } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
 import type { RetaskMode } from '../../../src/tasks/expeditions/redirect';
 import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatchService';
 import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../src/tasks/WorldRealtimeCombatService';
-import { NO_OWNER } from '../../../src/world/cells/WorldCell';
-import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
+import { listFreeNeighbours } from '../../../src/testing/opening/chooseTalks';
 import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
-import { WorldNpcGenerator } from '../../../src/world/groups/WorldNpcGenerator';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
 import { canSpare } from '../sect/buildings';
 import { listSpareMembers } from './spareMembers';
@@ -19,26 +16,10 @@ import { listSpareMembers } from './spareMembers';
 const MODES: readonly RetaskMode[] = ['explore', 'garrison', 'conquer'];
 const LARGEST_TEAM = 6;
 
-/** The cells next to the sect's land that nobody owns. */
-function listBorderCellIds(ids: readonly string[]): string[] {
-  const cells = WorldMapCellData.shared;
-  return ids.filter(id => {
-    const cell = cells?.getCellById(id);
-    return cells && cell?.owner === NO_OWNER && WorldConquestCenter.isAdjacentToPlayerTerritory(cells, cell);
-  });
-}
-
 function listTargets(mode: RetaskMode): string[] {
   const { world } = getCurrentSave()!;
   if (mode === 'garrison') return world.playerTerritoryCellIds;
-  return mode === 'explore' ? world.scoutedCellIds : listBorderCellIds(world.revealedCellIds).map(lookAt);
-}
-
-/** The map creates a cell's controller when the player first looks at the cell. */
-function lookAt(cellId: string): string {
-  const cells = WorldMapCellData.shared!;
-  WorldNpcGenerator.getOrCreateLocalController(cells, cells.getCellById(cellId)!);
-  return cellId;
+  return mode === 'explore' ? world.scoutedCellIds : listFreeNeighbours().map(({ id }) => id);
 }
 
 function listPlates(formationClass: string) {

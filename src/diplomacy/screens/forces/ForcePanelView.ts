@@ -4,7 +4,6 @@ import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   button,
   dropdown,
-  findGuideNode,
   foldingList,
   grid,
   grow,
@@ -57,21 +56,10 @@ const neutralNote = (slot: GameNode) => text(slot, '中立含冷淡', { style: '
 export class ForcePanelView extends PanelView<PanelContext> {
   private readonly view = this.viewState({ filters: NO_FILTERS });
   private openForce: ForceDefinition | null = null;
-  /** Whether the next build scrolls to the open drawer. */
-  private mustReveal = false;
 
   /** The filters keep their values, but the list starts over. */
   override onShownAgain(): void {
     this.applyFilters({});
-  }
-
-  /** For the main quest's guide: unfolds the force's drawer. Returns the operation's button once it is drawn. */
-  revealOperation(force: ForceDefinition, key: string): GameNode | null {
-    if (this.openForce === force) return findGuideNode(this.node, `Operation_${key}`);
-    this.applyFilters(NO_FILTERS);
-    this.openForce = force;
-    this.mustReveal = true;
-    return null;
   }
 
   protected override subscribe(): void {
@@ -128,7 +116,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
       showOnMap: target => void this.context.showOnWorldMap(target),
     };
     if (forces.length > 0 && forces.length <= FEW_FORCES) pin(vignette(parent), { bottom: 120 });
-    const list = foldingList(parent, {
+    foldingList(parent, {
       count: forces.length,
       gap: 12,
       cardHeight: FORCE_CARD_HEIGHT,
@@ -143,7 +131,5 @@ export class ForcePanelView extends PanelView<PanelContext> {
       emptyText: '没有符合条件的势力',
       resetOn: [filters],
     });
-    if (this.mustReveal && open >= 0) list.reveal(open);
-    this.mustReveal = false;
   }
 }

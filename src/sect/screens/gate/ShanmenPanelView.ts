@@ -63,9 +63,6 @@ export class ShanmenPanelView extends PanelView {
 
   getMainQuestGuideTarget(): GuideTarget {
     const card = findGuideNode(this.node, 'OpeningMainQuestTarget')?.parent ?? null;
-    // A later step of the quest asks for anybody who makes the sect stronger.
-    if (OpeningMainQuestService.getStep() === 'claim_adjacent_territory')
-      return { node: findGuideNode(this.node, 'RecruitButton'), hint: '点击“收入门下”，壮大宗门' };
     return {
       node: findGuideNode(card, 'RecruitButton'),
       hint: '点击主线荐举弟子的“收入门下”；居所满员时先扩充居所',
