@@ -14,7 +14,6 @@ import { BottomBar } from './bottombar/BottomBar';
 import { PendingDots } from './bottombar/PendingDots';
 import { TimeControl } from './bottombar/TimeControl';
 import { WorldButton } from './bottombar/WorldButton';
-import { AdvancementReminder } from './grounds/AdvancementReminder';
 import { BuildingTaps } from './grounds/BuildingTaps';
 import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
 import { SeasonTintLayer } from './grounds/SeasonTintLayer';
@@ -72,7 +71,6 @@ export class HUDRootBottomNav extends Component {
     this.panels,
     new BuildingTaps(this),
     new BuildingUpgradeLight(this),
-    new AdvancementReminder(this),
     this.peaks,
     new HeadquartersNews(this),
     new TimeCues(this),

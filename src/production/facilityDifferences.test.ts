@@ -9,7 +9,6 @@ import { WorldTerritoryBuildingService } from '../expansion/territory/WorldTerri
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
-import { setMemberAutonomyPaused } from '../members/memberAutonomy';
 import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../testing';
 import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../testing/production/production';
@@ -408,53 +407,6 @@ describe('a batch after which continuous work stands still', () => {
   });
 });
 
-describe('continuous work that stands still', () => {
-  const passYears = (years: number) => {
-    for (let month = 0; month < 12 * years; month++) skipMonths(1);
-  };
-
-  test('is told again every year, in one line for the workshop that names what is missing', async () => {
-    await startWorkshops();
-    const { facility, recipe } = prepareBatch('alchemy');
-    facility.setContinuous(true);
-    skipMonths(recipe.months);
-    vi.mocked(ToastCenter.show).mockClear();
-    passYears(0.5);
-    facility.selectSlot(grantSlot(facility.slots[1]).id);
-    facility.selectRecipe(recipe.id);
-    facility.selectDisciple(addWorker('alchemy').id);
-    facility.setContinuous(true);
-    passYears(0.5);
-    const line = '2处丹炉停工：宁神花、清心草、山参不足';
-    expect(readNews()).toEqual([line]);
-    passYears(2);
-    expect(readNews()).toEqual([line, line, line]);
-    stockWorkshop('alchemy', 99);
-    passYears(2);
-    expect(readNews()).toHaveLength(3);
-  });
-
-  test.each([
-    [
-      'stopped',
-      (member: DiscipleRecord) => setMemberAutonomyPaused(DiscipleRepository.getStableIndexOf(member)!, true),
-    ],
-    ['in training', (member: DiscipleRecord) => Object.assign(member, { status: 'training' })],
-    [
-      'hurt',
-      (member: DiscipleRecord) => Object.assign(member, { status: 'injured', injuredUntilMonth: 9999 }),
-    ],
-    ['away', (member: DiscipleRecord) => Object.assign(member, { status: 'mission', currentTask: 'task' })],
-  ])('is not told again while its member is %s', async (_, leave) => {
-    await startWorkshops();
-    const { facility, member } = prepareBatch('alchemy', 0);
-    facility.setContinuous(true);
-    leave(member);
-    passYears(3);
-    expect(readNews()).toEqual([]);
-  });
-});
-
 describe('a continuous slot that loses its member', () => {
   test('is told, also when it was waiting already', async () => {
     await startWorkshops();
@@ -465,7 +417,7 @@ describe('a continuous slot that loses its member', () => {
     DiscipleRepository.markFallen(member.id);
     resumeContinuousWork(facility);
     skipMonths(1);
-    skipMonths(11);
+    skipMonths(20);
     expect(readNews()).toEqual(['1处丹炉停工：请重新选择炼丹弟子，该弟子当前无法炼丹（第1处丹炉）']);
   });
 

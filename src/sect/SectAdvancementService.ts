@@ -58,14 +58,6 @@ export class SectAdvancementService {
     };
   }
 
-  /** The level to which the sect can rise now; null after the first call for each level. */
-  static takeAnnouncement({ canAdvance, targetLevel }: SectAdvancementSnapshot): number | null {
-    const sect = getCurrentSave()?.sect;
-    if (!sect || !canAdvance || sect.announcedLevel === targetLevel) return null;
-    sect.announcedLevel = targetLevel!;
-    return targetLevel;
-  }
-
   static tryAdvance(): ActionResult<{ previousLevel: number; level: number }> {
     const save = getCurrentSave();
     if (!save) return refuse('当前没有可用存档');

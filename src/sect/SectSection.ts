@@ -29,8 +29,6 @@ export interface SectState {
   memberAutonomyPaused?: Record<string, true>;
   /** The month in which the sect-wide cultivation boost ends. */
   cultivationBoostUntilMonth?: number;
-  /** The highest level of which the player has been told that the sect can rise to it. */
-  announcedLevel?: number;
   kunlunTournament?: KunlunEdition;
 }
 

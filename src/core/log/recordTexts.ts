@@ -268,6 +268,7 @@ const RECORD_TEXTS = {
   merchant_spot_trade_settled: a => formatSpotTrade(a, true),
   merchant_spot_trade_returned: a => formatSpotTrade(a, false),
   economy_summary: formatEconomySummary,
+  // Only in the logs of older games.
   expense_warning: a => `宗门入不敷出：每月收入${a.figure(0)}灵石，支出${a.figure(1)}灵石`,
 
   // Workshops

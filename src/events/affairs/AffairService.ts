@@ -2,9 +2,7 @@ import { afterCurrentWork } from '../../base/afterCurrentWork';
 import { callGuarded, reportError } from '../../base/guard';
 import { ListenerSet } from '../../base/ListenerSet';
 import { once } from '../../base/once';
-import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
-import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { CaveIncident } from '../caves/CaveIncident';
@@ -53,25 +51,9 @@ function requestSourceRefresh(): void {
   });
 }
 
-/** Tells once a year of each decision that waits without end, such as a contest that was put aside. */
-function remindOfDecisions(): void {
-  for (const entry of AffairRepository.list()) {
-    const { status, createdAtMonth, expiresAtMonth } = entry;
-    const months = GameTimeService.totalMonths - Math.floor(createdAtMonth);
-    if (status !== 'pending' || expiresAtMonth !== undefined || months % MONTHS_PER_YEAR !== 0) continue;
-    const affair = describe(entry);
-    if (affair)
-      ToastCenter.show(`${affair.title}：${affair.stageText}，请到事务中处理`, true, { topic: entry.id });
-  }
-}
-
 const subscribe = once(() => {
   forEachSource(source => source.watch(requestSourceRefresh));
-  GameTimeService.onMonthPassed(() => {
-    requestSourceRefresh();
-    // After the refresh, which ends what the month has settled.
-    afterCurrentWork(NAME, remindOfDecisions);
-  }, NAME);
+  GameTimeService.onMonthPassed(requestSourceRefresh, NAME);
   // Deferred, so that it comes after the start of the services that need the land.
   WorldMapCellData.onSharedReady(requestSourceRefresh);
 });

@@ -9,7 +9,7 @@ import { finishSteps } from '../../core/time/steps';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
-import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
+import { currentSave, passMonths, reloadGame } from '../../testing';
 import {
   addRival,
   enterCave,
@@ -22,7 +22,6 @@ import { startSectOfTravellers } from '../../testing/journeys';
 import { addAutonomousPreset, runAutonomy } from '../../testing/tasks/autonomy';
 import { fightForDays, getHomeCellId, playUntil, unwrap, waitForTask } from '../../testing/teams';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { AffairService } from '../affairs/AffairService';
 import { raiseDueCave } from './appearance/schedule';
 import { isUsableCave } from './CaveIncident';
 import { resolveStanding } from './CaveRewardRules';
@@ -188,12 +187,7 @@ describe('exploration', () => {
     Caves.dismissDecisionNotice(getCave().id);
     await reloadGame();
     expect(readClock()).toEqual(['month', false]);
-    const listReminders = () => readToasts().filter(text => text.includes('等待宗门决策，请到事务中处理'));
-    AffairService.ensureStarted();
-    await passMonths(10);
-    expect(listReminders()).toHaveLength(0);
-    await passMonths(24);
-    expect(listReminders()).toHaveLength(2);
+    await passMonths(3);
     expect(CAVE_AFFAIRS.listOpen()).toMatchObject([{ status: 'pending', priority: 'urgent' }]);
     expect(describeAffairs()).toEqual(['遭遇外宗，等待宗门决策']);
     const favor = getFavor();

@@ -134,8 +134,6 @@ export interface KunlunEdition {
   /** Absent when no opening notice is due. */
   openingNoticeAcknowledged?: boolean;
   arrivalNoticeAcknowledged?: boolean;
-  /** Absent until the representatives must leave. */
-  departureNoticeAcknowledged?: boolean;
   registeredAtMonth?: number;
   departedAtMonth?: number;
   journey?: KunlunJourney;

@@ -148,42 +148,13 @@ describe('the representatives', () => {
     expect(Service.depart(1)).toMatchObject({ reason: expect.stringContaining('已无法在开幕前抵达') });
   });
 
-  it('are called to leave once, in the last month in which they arrive in time', async () => {
-    await reach('registered');
-    const travel = Service.getTravelPlan();
-    const lastMonth = 60 - 1 - (travel.ok ? travel.value.months : 0);
-    await jumpToMonth(lastMonth - 1);
-    expect(Service.getPendingDepartureNotice()).toBeNull();
-    await passMonths(1);
-    expect(Service.getPendingDepartureNotice()).toBe(current());
-    // A day before the month is over.
-    GameTimeService.initFromSave({ totalMonths: lastMonth, monthProgress: 0.97 }, currentSave());
-    expect(Service.getTravelPlan().ok).toBe(true);
-    await reloadGame();
-    expect(Service.getPendingDepartureNotice()).toBe(current());
-    Service.acknowledgeDeparture(1);
-    await passMonths(1);
-    expect(Service.getPendingDepartureNotice()).toBeNull();
-  });
-
-  it('are called for in time when all of them have left the sect', async () => {
+  it('can be replaced when all of them have left the sect', async () => {
     const state = await reach('registered');
     const substitutes = state.rosterIndices;
     state.rosterIndices = [rosterIndexOf(addRecruit({ seed: 1 }))];
-    await jumpToMonth(24);
     DiscipleRepository.expelDisciple(listRegistered(current())[0].id);
-    while (!Service.getPendingDepartureNotice() && GameTimeService.totalMonths < 60) await passMonths(1);
     expect(Service.register(1, substitutes).ok).toBe(true);
     expect(Service.depart(1).ok).toBe(true);
-  });
-
-  it('are not called when they registered too late', async () => {
-    await reach('invited');
-    const [founder] = DiscipleRepository.listLiving().map(rosterIndexOf);
-    await jumpToMonth(58);
-    GameTimeService.initFromSave({ totalMonths: 59, monthProgress: 0.5 }, currentSave());
-    expect(Service.register(1, [founder]).ok).toBe(true);
-    expect(Service.getPendingDepartureNotice()).toBeNull();
   });
 
   it('are reported to the roster as soon as they leave', async () => {

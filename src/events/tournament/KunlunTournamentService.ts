@@ -13,7 +13,6 @@ import {
   areRewardsSettled,
   hasArrived,
   hasDeparted,
-  isAwaitingDeparture,
   isHome,
   isInvitation,
   isPlaybackFinished,
@@ -32,7 +31,6 @@ import {
   getTravelPlan,
   getTravelPosition,
   type KunlunTravelPlan,
-  remindOfDeparture,
   startReturnJourney,
 } from './travel';
 
@@ -106,11 +104,6 @@ export class KunlunTournamentService {
     return state.invitationNoticeAcknowledged || state.noticeRead ? null : state;
   }
 
-  static getPendingDepartureNotice(): KunlunInvitation | null {
-    const state = KunlunTournamentService.getInvitation();
-    return state?.departureNoticeAcknowledged === false && isAwaitingDeparture(state) ? state : null;
-  }
-
   static getPendingOpeningNotice(): KunlunInvitation | null {
     const state = KunlunTournamentService.getInvitation();
     if (!state?.opened || state.openingNoticeAcknowledged !== false) return null;
@@ -127,13 +120,6 @@ export class KunlunTournamentService {
     if (!isInvitation(state) || state.invitationNoticeAcknowledged) return;
     state.invitationNoticeAcknowledged = true;
     commit('来访处理进度尚未写入，请手动保存');
-  }
-
-  static acknowledgeDeparture(edition: number): void {
-    const state = findEdition(edition);
-    if (state?.departureNoticeAcknowledged !== false) return;
-    state.departureNoticeAcknowledged = true;
-    commit('启程之事还没有存下，请手动保存');
   }
 
   /** The opening notice also stands for the arrival. */
@@ -179,10 +165,7 @@ export class KunlunTournamentService {
 
   /** Saves the representatives, in seat order. The list can be changed until they depart. */
   static register(edition: number, rosterIndices: readonly number[]): ActionResult {
-    const state = findEdition(edition);
-    const result = register(state, rosterIndices);
-    if (state && result.ok) remindOfDeparture(state);
-    return result;
+    return register(findEdition(edition), rosterIndices);
   }
 
   static getTravelPlan(): ActionResult<KunlunTravelPlan> {

@@ -21,7 +21,7 @@ import { KUNLUN_THEMES } from './KunlunTable';
 import { getEligibilityReason, listRegistered, listTravellers, snapshotTeam } from './representatives';
 import { settleRewards } from './rewards/settlement';
 import { commit, getSession, notice, tournamentChanges } from './session';
-import { advanceTravel, endLostTrip, remindOfDeparture, startReturnJourney } from './travel';
+import { advanceTravel, endLostTrip, startReturnJourney } from './travel';
 
 function cancel(state: KunlunEdition, reason: string): void {
   state.cancelledReason = reason;
@@ -123,7 +123,6 @@ function advanceEdition(save: GameSave, state: KunlunEdition, month: number): vo
     deliverInvitation(save, state, state.kind);
   }
   if (!state.opened && month >= state.heldAtMonth) open(save, state);
-  remindOfDeparture(state);
   if (!getSession().preparationError) prepareCompetition(save, state);
   // The meeting lasts for the opening month.
   if (hasArrived(state) && month > state.heldAtMonth) startReturnJourney(state);

@@ -93,17 +93,6 @@ export function hasMissedDeparture(state: KunlunEdition): boolean {
   return !plan.ok && plan.code === 'too_late';
 }
 
-/** Raises a notice in the last month of which every day is early enough to depart, and drops it when it is too late. */
-export function remindOfDeparture(state: KunlunEdition): void {
-  // A game is loaded before its map, and must keep its notice until the way can be judged.
-  if (!WorldMapCellData.shared || !isAwaitingDeparture(state) || state.departureNoticeAcknowledged) return;
-  // If all registered members have left the sect, others can still be chosen in time.
-  const plan = getTravelPlan(state, DiscipleRepository.listLiving());
-  const isLastMonth = plan.ok && GameTimeService.totalMonths + 1 + plan.value.months >= state.heldAtMonth;
-  if (isLastMonth) state.departureNoticeAcknowledged = false;
-  else delete state.departureNoticeAcknowledged;
-}
-
 export function depart(state: KunlunEdition | null): ActionResult {
   if (!state?.kind || !isRegistered(state)) return refuse('请先保存出战阵容');
   if (state.cancelledReason) return refuse(state.cancelledReason);

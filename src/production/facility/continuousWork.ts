@@ -7,7 +7,7 @@ import { belongsTo } from './staffing';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
 
 /** Which order of the player keeps the slot's member from the next batch; null when none does. */
-export function getWorkerHold(facility: Facility, slot: WorkSlot): string | null {
+function getWorkerHold(facility: Facility, slot: WorkSlot): string | null {
   if (isMemberAutonomyPaused(slot.discipleRosterIndex)) return AUTONOMY_PAUSED_REASON;
   return facility.getWorker(slot)?.status === 'training' ? '成员正在演武，等待玩家手动离场' : null;
 }

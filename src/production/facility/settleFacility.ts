@@ -3,21 +3,16 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isWorkAutomatic } from '../isWorkAutomatic';
-import {
-  describeCauses,
-  noteStandstill,
-  type StandstillCause,
-  takeLongStandstills,
-} from '../longStandstills';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
 import { replaceLostWorkers } from './automaticWork';
-import { type FinishedBatch, finishBatch, listMissingMaterials, restoreWorkerStatuses } from './batches';
+import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
 import { type FinishedConstruction, finishRoomUpgrade, finishSlotConstructions } from './construction';
-import { continueWork, getWorkerHold, isDeserted, resumeContinuousWork } from './continuousWork';
+import { continueWork, isDeserted, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
+import { describeCauses } from './standstillCauses';
 import type { ProductionFacilityKind } from './stored/facilityStores';
-import { getRecipeId, isContinuous, isReady, isWaiting, isWorking, type WorkSlot } from './WorkSlot';
+import { getRecipeId, isContinuous, isWaiting, isWorking, type WorkSlot } from './WorkSlot';
 
 /** What a facility has finished in this month, successes and failures. */
 export const batchesFinished = new ListenerSet<{
@@ -78,7 +73,6 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): bool
   if (cause === told?.cause && !(isAbsence && toldAtMonth - told.toldAtMonth >= MONTHS_PER_YEAR))
     return false;
   toldStandstills.set(slot, { cause, isAbsence, toldAtMonth });
-  noteStandstill(slot);
   return true;
 }
 
@@ -90,19 +84,6 @@ function listNewlyDeserted(facility: Facility): Stop[] {
     else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) return { slot, discipleName: null };
     return [];
   });
-}
-
-/** Whether a waiting slot needs the player, and not just its member, who is hurt, away or held by an order. */
-function needsPlayer(facility: Facility, slot: WorkSlot): boolean {
-  if (!isReady(slot) || !isContinuous(slot) || getWorkerHold(facility, slot)) return false;
-  return !lacksWorker(facility, slot) || isDeserted(facility, slot);
-}
-
-function findCause(facility: Facility, slot: WorkSlot): StandstillCause {
-  const recipe = facility.getRecipe(slot);
-  const reason = slot.continuousWaitReason!;
-  const isShortage = recipe && reason === facility.description.start.refusals.materials(recipe);
-  return { reason, missing: isShortage ? listMissingMaterials(recipe) : [] };
 }
 
 /** Says which slots have lost which members, as several may work on the same product. */
@@ -135,18 +116,14 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
 
 /**
  * A finished batch is routine, unless the player has started it or the work now stands still. Several standstills share one
- * message, which also reminds of those that have lasted for a year. None is told twice.
+ * message.
  */
 function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
   const { construction, craft, reports } = facility.description;
   const deserted = listNewlyDeserted(facility).filter(
     ({ slot }) => !batches.some(batch => batch.slot === slot),
   );
-  const news = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
-  const reminders = takeLongStandstills(facility.slots, slot => needsPlayer(facility, slot))
-    .filter(slot => !news.some(stop => stop.slot === slot))
-    .map(slot => ({ slot, discipleName: null }));
-  const stopped: Stop[] = [...news, ...reminders];
+  const stopped = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
   const isToldAlone = (batch: SettledBatch) =>
     batch.startedByPlayer || (stopped.length === 1 && stopped[0] === batch);
   for (const batch of batches) {
@@ -169,7 +146,10 @@ function reportBatches(facility: Facility, batches: readonly SettledBatch[]): vo
     ({ slot }) => !batches.some(batch => batch.slot === slot && isToldAlone(batch)),
   );
   if (others.length > 0) {
-    const cause = describeCauses(others.map(({ slot }) => findCause(facility, slot)));
+    const cause = describeCauses(
+      facility,
+      others.map(({ slot }) => slot),
+    );
     const whose = nameAbsences(facility, others);
     ToastCenter.show(`${others.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
   }

@@ -4,7 +4,6 @@ import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
 
 export const SACRIFICE_PLATFORM_ID = 'talismanSacrificePlatform';
 export const TALISMANS_PER_SACRIFICE = 3;
-export const TALISMAN_SHORTAGE = `符箓不足，祭祀需要${TALISMANS_PER_SACRIFICE}张`;
 export const SACRIFICE_MONTHS = 12;
 
 export const SACRIFICE_EFFECT_KINDS = ['attack', 'defense', 'movement', 'explore'] as const;

@@ -83,28 +83,11 @@ describe('continuous sacrifice', () => {
     ]);
   });
 
-  it('reminds every year of slots that lack talismans, but not of a buff that ends in that month', async () => {
-    await startPlatform(3, SPEED, 0);
-    Platform.setContinuousSacrifice(true);
-    await passMonths(1);
-    InventoryRepository.add(GUARD, 3);
-    Platform.selectSlot('talisman_sacrifice_slot_2');
-    Platform.setTalisman(GUARD);
-    Platform.setContinuousSacrifice(true);
-    await passMonths(12);
-    expect(readToasts()).toEqual([
-      '宗门护身祭符已结束，符箓不足，祭祀需要3张',
-      '祭符台1处祭位停祭：神行符不足',
-    ]);
-    await passMonths(12);
-    expect(readToasts().slice(2)).toEqual(['祭符台2处祭位停祭：神行符、护身罡气符不足']);
-  });
-
   it('leaves locked talismans alone', async () => {
     await startPlatform(1, GUARD, 6);
     Platform.setContinuousSacrifice(true);
     InventoryRepository.setLocked(GUARD, true);
-    await passMonths(25);
+    await passMonths(13);
     expect(InventoryRepository.getQuantity(GUARD)).toBe(3);
     expect(readBuffToasts()).toEqual(['宗门护身祭符已结束，符箓已锁定，仅可手动祭祀']);
   });

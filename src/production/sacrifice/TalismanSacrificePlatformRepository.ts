@@ -15,7 +15,6 @@ import {
   SACRIFICE_MONTHS,
   SACRIFICE_PLATFORM_ID,
   type SacrificeEffectKind,
-  TALISMAN_SHORTAGE,
   TALISMANS_PER_SACRIFICE,
 } from './SacrificeRules';
 import {
@@ -144,7 +143,7 @@ export class TalismanSacrificePlatformRepository {
       return refuse('同类宗门增益已经生效');
     }
     if (!InventoryRepository.remove(talisman.productId, TALISMANS_PER_SACRIFICE, automatic)) {
-      return refuse(TALISMAN_SHORTAGE);
+      return refuse(`符箓不足，祭祀需要${TALISMANS_PER_SACRIFICE}张`);
     }
     slot.startedAtMonth = month;
     slot.expiresAtMonth = month + SACRIFICE_MONTHS;

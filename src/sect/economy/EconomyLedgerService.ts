@@ -6,7 +6,6 @@ import { VassalTributeService } from '../../expansion/conquest/VassalTributeServ
 import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { economyLedgerSection } from './EconomyLedgerSection';
-import { warnOfDeficit } from './expenseWarning';
 
 export const RECORD_INTERVAL_MONTHS = 600;
 
@@ -38,15 +37,9 @@ function settleMonths(monthsPassed: number): void {
   }
 }
 
-/**
- * Writes an economy summary into the event log every fifty years, as long as the territory is populated, and warns
- * when the monthly expense exceeds the income.
- */
+/** Writes an economy summary into the event log every fifty years, as long as the territory is populated. */
 export class EconomyLedgerService {
   static readonly ensureStarted = once(() =>
-    GameTimeService.onMonthPassed(months => {
-      settleMonths(months);
-      warnOfDeficit();
-    }, 'EconomyLedgerService'),
+    GameTimeService.onMonthPassed(settleMonths, 'EconomyLedgerService'),
   );
 }

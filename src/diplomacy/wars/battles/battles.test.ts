@@ -3,7 +3,7 @@ import type { SecretRealm, WorldSecretRealmState } from '../../../events/secret_
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { passMonths, readToasts, reloadGame } from '../../../testing';
+import { passMonths, reloadGame } from '../../../testing';
 import { idsOf, listFreeNeighbors } from '../../../testing/teams';
 import { corner, getForceSeat, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
 import { NO_OWNER } from '../../../world/cells/WorldCell';
@@ -58,12 +58,11 @@ test.each([true, false])('a war marches, fights and leaves injuries and a truce 
   expect(world.npcWarTruceUntilMonthByPair[getUnorderedPairKey(GIANT, MINNOW)]).toBeGreaterThanOrEqual(50);
   expect(world.npcWarRecoveryUntilMonthByForceId[MINNOW]).toBeGreaterThanOrEqual(26);
   expect(world.npcWarCapturedCellsByDirectedPair).toEqual(wins ? { [`${GIANT}->${MINNOW}`]: 1 } : {});
-  expect(readToasts()).toEqual([]);
   await reloadGame();
   expect(WarWorld.find()!.cells.getCellById(cell.id)!.owner).toBe(wins ? GIANT : MINNOW);
 });
 
-test('an army takes unowned land beside the sect, which is told, and turns back from what it cannot take', async () => {
+test('an army takes unowned land from its controller, and turns back from what it cannot take', async () => {
   const { world, cells } = await startWarGame();
   const [free] = listFreeNeighbors();
   const wars = [
@@ -75,8 +74,6 @@ test('an army takes unowned land beside the sect, which is told, and turns back 
   expect(reportRevealedCell(cells, free).warHint).toBe(`${name}已出兵攻打，此地可能很快易主`);
   await passMonths(2);
   expect([free.owner, world.localControllers[free.id].defeatedBy]).toEqual([GIANT, GIANT]);
-  const report = `${name}攻占了与本宗接壤的${cells.getDisplayName(free)}`;
-  expect(readToasts()).toEqual([report]);
   for (const war of wars.slice(1))
     expect(war).toMatchObject({ status: 'cancelled', resultSummary: '目标局势变化或胜算不足，军团主动撤回' });
 });

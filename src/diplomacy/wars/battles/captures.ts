@@ -58,11 +58,6 @@ export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell, ch
     counts[key] = toWholeNumber(counts[key]) + 1;
   }
   capture([cell], victorId, change);
-  if (kind !== 'player' && land.listForeignNeighbors(cell).some(isOwnCell)) {
-    const victorName = getForceDefinition(victorId)?.name ?? '他宗';
-    const text = `${victorName}攻占了与本宗接壤的${land.cells.getDisplayName(cell)}`;
-    ToastCenter.show(text, false, { setting: 'forceFall' });
-  }
 }
 
 /** The conqueror takes all the land and all the living members of the defeated force, which never returns. */

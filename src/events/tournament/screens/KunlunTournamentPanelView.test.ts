@@ -11,7 +11,6 @@ import {
   enterScene,
   findShown,
   openPanel,
-  passMonths,
   play,
   readScreen,
   readToasts,
@@ -98,25 +97,24 @@ describe('the tournament panel', () => {
     expect(readScreen(PANEL)).toContainEqual(expect.stringContaining('已无法在开幕前抵达'));
   });
 
-  it('is offered in the last month for the departure, with the reasons that keep a representative', async () => {
+  it('tells the last month for the departure, and what keeps a representative from it', async () => {
     await startWarGame();
     await reachTournamentPhase('registered');
     DiscipleRepository.expelDisciple(listRegistered(Service.getState()!)[2].id);
     const travel = Service.getTravelPlan();
-    await jumpToMonth(Service.getState()!.heldAtMonth - 2 - (travel.ok ? travel.value.months : 0));
-    await passMonths(1);
+    await jumpToMonth(Service.getState()!.heldAtMonth - 1 - (travel.ok ? travel.value.months : 0));
     const [first, second] = listRegistered(Service.getState()!);
     second.status = 'alchemy';
     await enterScene();
+    KunlunTournamentPanelView.open(1, actions);
     await play(1);
-    const notice = readScreen('Popup').join();
-    expect(notice).toContain('代表须在本月启程');
-    expect(notice).toContain(`${second.name}：炼丹中，请先结束当前活动`);
-    expect(notice).toContain('有代表已离宗，请重新选择');
-    expect(notice).not.toContain(`${first.name}：`);
-    await tap('安排启程');
     const thisMonth = formatMonth(GameTimeService.totalMonths);
     expect(readScreen(PANEL)).toContainEqual(expect.stringContaining(`最迟${thisMonth}启程`));
+    await tap('前往参赛');
+    const sheet = readScreen('DepartureSheet').join();
+    expect(sheet).toContain(`${second.name}：炼丹中，请先结束当前活动`);
+    expect(sheet).toContain('有代表已离宗，请重新选择');
+    expect(sheet).not.toContain(`${first.name}：`);
   });
 
   it('opens once, shows the journey from the affairs list, and closes when the tournament stops', async () => {

@@ -1,5 +1,5 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { formatMonth, MONTHS_PER_YEAR } from '../../../core/time/calendar';
+import { formatMonth } from '../../../core/time/calendar';
 import { describeEnvoySkills } from '../../../events/envoys/screens/envoyPieces';
 import {
   type IncomingNotice,
@@ -7,13 +7,8 @@ import {
 } from '../../../events/envoys/screens/IncomingDiplomacyNoticePanel';
 import { getOrganizerText } from '../../../events/tournament/forces';
 import { hasArrived, isRegistered, type KunlunInvitation } from '../../../events/tournament/KunlunRules';
-import {
-  KUNLUN_HOST_FORCE_ID,
-  KUNLUN_INTERVAL_MONTHS,
-  KUNLUN_THEMES,
-} from '../../../events/tournament/KunlunTable';
+import { KUNLUN_HOST_FORCE_ID, KUNLUN_THEMES } from '../../../events/tournament/KunlunTable';
 import { KunlunTournamentService } from '../../../events/tournament/KunlunTournamentService';
-import { listObstacles, listRegistered } from '../../../events/tournament/representatives';
 import { KunlunTournamentPanelView } from '../../../events/tournament/screens/KunlunTournamentPanelView';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
 import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
@@ -67,34 +62,6 @@ function describeInvitation(state: KunlunInvitation): NoticeTexts {
   };
 }
 
-/** The representatives, and whom of them the departure would refuse. They can still be replaced. */
-function describeParty(state: KunlunInvitation): string[] {
-  const members = listRegistered(state);
-  const obstacles = listObstacles(state);
-  return [
-    members.length > 0 ? `出战代表：${members.map(({ name }) => name).join('、')}` : '所选代表均已离宗。',
-    ...obstacles,
-    ...(members.length === 0 || obstacles.length > 0 ? ['可改派他人，保存阵容后启程。'] : []),
-  ];
-}
-
-function describeDeparture(state: KunlunInvitation): NoticeTexts {
-  const plan = KunlunTournamentService.getTravelPlan();
-  return {
-    title: '昆仑论道',
-    heading: '代表须在本月启程',
-    visitor: describeEdition(state),
-    description: ['本宗已经报名，代表却尚未启程。', ...describeParty(state)],
-    consequenceTitle: '启 程 时 限',
-    consequence: [
-      ...(plan.ok ? [`赴会约需${plan.value.months}个月`] : []),
-      '过了本月，便赶不上开幕',
-      `错过本届，须再等${KUNLUN_INTERVAL_MONTHS / MONTHS_PER_YEAR}年`,
-    ],
-    acceptLabel: '安排启程',
-  };
-}
-
 function describeAttendance(state: KunlunInvitation): string[] {
   if (!isRegistered(state)) return ['本宗未报名参加本届大会', '报名现已截止，本届无法补报'];
   if (!hasArrived(state)) return ['本宗代表未能按时到场', '本届无法补入比赛'];
@@ -134,9 +101,7 @@ function openNotice(
     isCurrent: () => kind.findPending() === state,
     onLater: () => {
       kind.acknowledge(state);
-      if (isRegistered(state) && !state.opened)
-        ToastCenter.show('可在事务中安排代表启程，过了本月便赶不上开幕');
-      else if (!state.opened) ToastCenter.show('论道请帖已收下，可在事务中接见使者、选择代表');
+      if (!state.opened) ToastCenter.show('论道请帖已收下，可在事务中接见使者、选择代表');
       else if (hasArrived(state)) ToastCenter.show('可稍后从事务中进入会场');
     },
     onAccept: () => {
@@ -157,20 +122,6 @@ export const KUNLUN_OPENING_NOTICE: WorldNoticeKind<KunlunInvitation> = {
   acknowledge: ({ edition }) => KunlunTournamentService.acknowledgeOpening(edition),
   isHeldBack,
   open: (state, hub) => openNotice(KUNLUN_OPENING_NOTICE, describeOpening(state), state, hub),
-};
-
-export const KUNLUN_DEPARTURE_NOTICE: WorldNoticeKind<KunlunInvitation> = {
-  name: 'KunlunDepartureNotice',
-  findPending: () => KunlunTournamentService.getPendingDepartureNotice(),
-  route: () => ({
-    item: 'kunlun',
-    toast: '昆仑论道代表本月须启程，否则赶不上开幕',
-    isEmphasized: true,
-  }),
-  acknowledge: ({ edition }) => KunlunTournamentService.acknowledgeDeparture(edition),
-  // An open card of the map doesn't stop the clock, and there is only this month.
-  isHeldBack: isPlayerOccupied,
-  open: (state, hub) => openNotice(KUNLUN_DEPARTURE_NOTICE, describeDeparture(state), state, hub),
 };
 
 export const KUNLUN_INVITATION_NOTICE: WorldNoticeKind<KunlunInvitation> = {
