@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
 import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
-import { Assets, EditBox, Frame, Input, Label } from '../../engine';
+import { Assets, EditBox, Frame, Input, Label, Sprite } from '../../engine';
 import { findShown, loadScene, play, readScreen, startEngine, tap } from '../../testing';
 import { TransitionManager } from '../transition/TransitionManager';
 
@@ -34,9 +34,14 @@ async function openStory(): Promise<void> {
   await play(PAGE_TURN_SECONDS);
 }
 
-const toSectName = async () => {
+const toRulerName = async () => {
   await tapInOrder('继续', '继续', '开始', '富甲商人', '继续', '灵台通明', '继续', '火灵根', '继续');
-  await tapInOrder('丹道根基', '继续', '写入令中', '隐世手札', '继续', '丹道传世', '继续');
+  await tapInOrder('丹道根基', '继续');
+};
+
+const toSectName = async () => {
+  await toRulerName();
+  await tapInOrder('写入令中', '隐世手札', '继续', '丹道传世', '继续');
 };
 
 const storedGames = async () => {
@@ -188,16 +193,56 @@ describe('pictures', () => {
     expect([says('新潮复起'), says('插图占位')]).toEqual([true, true]);
   });
 
-  it('of the ruler: the last one asked for is shown and kept; a missing one changes nothing', async () => {
+  /** From now on portraits arrive only when the test answers. */
+  const holdPortraits = () => {
     const asked: { path: string; answer: (frame: Frame | null) => void }[] = [];
-    await openStory();
-    await toSectName();
-    await tapInOrder('上一步', '上一步', '上一步');
     vi.mocked(Assets.loadFrame).mockImplementation(path =>
       path.includes('member_portraits')
         ? new Promise(answer => void asked.push({ path, answer }))
         : Promise.resolve(picture(path)),
     );
+    return asked;
+  };
+
+  it('of the ruler appear when they come late, unless another was chosen meanwhile', async () => {
+    const asked = holdPortraits();
+    const getShown = () =>
+      ['GenderCard_male', 'GenderCard_female'].map(
+        card => findShown(card)!.find('Card/RulerPortrait')!.getComponent(Sprite)!.frame?.path,
+      );
+    await openStory();
+    await toRulerName();
+    await tapInOrder('GenderCard_male');
+    const [male, female, otherMale] = asked;
+    for (const { path, answer } of [male!, female!]) answer(picture(path));
+    await play(PAGE_TURN_SECONDS);
+    expect(getShown()).toEqual([undefined, female!.path]);
+    await play(6);
+    otherMale!.answer(picture(otherMale!.path));
+    await play(PAGE_TURN_SECONDS);
+    expect(getShown()).toEqual([otherMale!.path, female!.path]);
+
+    // A player who goes on without it keeps the one in view, but one who goes back has chosen nothing else.
+    for (const [leave, comeBack, isKept] of [
+      ['写入令中', '上一步', true],
+      ['上一步', '继续', false],
+    ] as const) {
+      await tapInOrder('GenderCard_male');
+      await play(6);
+      await tapInOrder(leave);
+      const late = asked.at(-1)!;
+      late.answer(picture(late.path));
+      await play(PAGE_TURN_SECONDS);
+      await tapInOrder(comeBack);
+      expect(getShown()[0]).toBe(isKept ? otherMale!.path : late.path);
+    }
+  });
+
+  it('of the ruler: the last one asked for is shown and kept; a missing one changes nothing', async () => {
+    await openStory();
+    await toSectName();
+    await tapInOrder('上一步', '上一步', '上一步');
+    const asked = holdPortraits();
     await tapInOrder('GenderCard_male', 'GenderCard_male');
     const [early, late] = asked;
     early!.answer(picture(early!.path));

@@ -43,7 +43,7 @@ export class StartStory {
   selectedVariantRoot: string | null = null;
   selectedRulerGender: RulerGender = 'male';
   readonly rulerPortraitSetIds: Record<RulerGender, string>;
-  /** True while a portrait loads; until then the record would name the wrong one. */
+  /** True while the player has to wait for a portrait; until then the record would name the one before. */
   readonly rulerPortraitLoading: Record<RulerGender, boolean> = { male: false, female: false };
   /** The raw text of the name fields. */
   rulerNameText = '';

@@ -36,6 +36,10 @@ export class GenderCard {
     sinkWhilePressed(this.node);
   }
 
+  get hasPortrait(): boolean {
+    return this.portrait.frame !== null;
+  }
+
   setPortrait(frame: Frame): void {
     this.portrait.frame = frame;
   }

@@ -11,7 +11,7 @@ const GENDERS: readonly RulerGender[] = ['male', 'female'];
 const CAPTIONS = { male: '男修', female: '女修' };
 const CARD_X = 212;
 const CARD_TOP = -56;
-/** After this time the player may continue without the portrait. */
+/** After this time the player may continue without the portrait, which still appears when it arrives. */
 const MAX_WAIT_MS = 6000;
 
 interface Handlers {
@@ -89,17 +89,24 @@ export class RulerNameArea {
 
   private async loadRulerPortrait(gender: RulerGender, setId: string): Promise<void> {
     const { story } = this;
+    const { stepIndex } = story;
     const version = ++this.rulerPortraitLoadVersions[gender];
+    const isLatest = () => this.node.isValid && version === this.rulerPortraitLoadVersions[gender];
     story.rulerPortraitLoading[gender] = true;
     const path = getPortraitSetPath(gender, setId, 'adult');
-    const frame = await withDeadline(Assets.loadFrame(path), MAX_WAIT_MS, () => null);
-    if (!this.node.isValid || version !== this.rulerPortraitLoadVersions[gender]) return;
+    const load = Assets.loadFrame(path);
+    const promptFrame = await withDeadline(load, MAX_WAIT_MS, () => null);
+    if (!isLatest()) return;
     story.rulerPortraitLoading[gender] = false;
+    this.handlers.changed();
+    const frame = promptFrame ?? (await load);
+    if (!isLatest()) return;
+    // Whoever has gone on without it has settled for the portrait on the card.
+    if (!promptFrame && story.stepIndex > stepIndex && this.cards[gender].hasPortrait) return;
     if (frame) {
       this.cards[gender].setPortrait(frame);
       story.rulerPortraitSetIds[gender] = setId;
     } else console.warn('[StartSetupController] 头像加载失败，保留当前头像:', path);
-    this.handlers.changed();
   }
 }
 
