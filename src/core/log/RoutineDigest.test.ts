@@ -19,12 +19,28 @@ it('tells the first work of a kind as it is, and then a year of it at a time', (
     skipMonths(1);
     add('alchemy', '聚气丹×1炼丹成功');
   }
-  expect([takeText(), takeText()]).toEqual(['炼丹房近一年开炉12次', null]);
+  expect([takeText(), takeText()]).toEqual(['炼丹房近一年自行开炉12次', null]);
+});
+
+it('counts the work that was told as news meanwhile', () => {
+  RoutineDigest.countNews('talisman');
+  add('talisman', '护身符×1制符成功');
+  expect(takeText()).toBe('护身符×1制符成功');
+  for (let month = 1; month <= 12; month++) {
+    skipMonths(1);
+    if (month % 2 === 0) add('talisman', '护身符×1制符成功');
+    else RoutineDigest.countNews('talisman');
+  }
+  expect(takeText()).toBe('制符堂近一年自行制符12次');
+  skipMonths(12);
+  RoutineDigest.countNews('talisman');
+  expect(takeText()).toBeNull();
 });
 
 it('speaks of a year only when it has counted one', () => {
-  for (let slot = 0; slot < 8; slot++) add('alchemy', '清心丹×1炼丹成功');
-  expect(takeText()).toBe('炼丹房近来开炉8次');
+  for (let slot = 0; slot < 7; slot++) add('alchemy', '清心丹×1炼丹成功');
+  RoutineDigest.countNews('alchemy');
+  expect(takeText()).toBe('炼丹房近来自行开炉8次');
   loadNewSave();
   expect(takeText()).toBeNull();
 });

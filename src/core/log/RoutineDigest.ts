@@ -14,11 +14,12 @@ const ONGOING_WORK = {
   failedBreakthrough: (count, names) => `${count}名弟子突破未成：${names}`,
   autoRecruit: (count, names) => `自动收徒成功，收入${count}名弟子：${names}`,
   comprehension: (count, _, period) => `诸峰长老${period}悟得${count}部传承`,
-  alchemy: (count, _, period) => `炼丹房${period}开炉${count}次`,
-  refining: (count, _, period) => `炼器室${period}开炉${count}次`,
-  talisman: (count, _, period) => `制符堂${period}制符${count}次`,
-  formation: (count, _, period) => `阵堂${period}制阵${count}次`,
-  gardening: (count, _, period) => `药圃${period}收获${count}次`,
+  // Without the batches that the player has started.
+  alchemy: (count, _, period) => `炼丹房${period}自行开炉${count}次`,
+  refining: (count, _, period) => `炼器室${period}自行开炉${count}次`,
+  talisman: (count, _, period) => `制符堂${period}自行制符${count}次`,
+  formation: (count, _, period) => `阵堂${period}自行制阵${count}次`,
+  gardening: (count, _, period) => `药圃${period}自行收获${count}次`,
   sacrifice: (count, _, period) => `祭符台${period}续祭${count}次`,
   rareMaterial: (count, _, period) => `险地${period}${count}次寻得稀有材料，均已入库`,
   dispatch: (count, _, period) => `任务堂${period}${count}次自动处理委托`,
@@ -58,6 +59,8 @@ interface RoutineMessage extends Told {
 interface Work {
   /** Those of the last year that no toast has told. */
   untold: RoutineMessage[];
+  /** The months of those that were told as news, which still count in the summary. */
+  newsMonths: number[];
   /** Null until the first toast since the game was loaded. */
   toldAtMonth: number | null;
   isDue: boolean;
@@ -70,7 +73,14 @@ const getWork = perSave(() => new Map<RoutineKind, Work>());
 
 const isAwaited = (kind: RoutineKind) => kind in AWAITED_WORK;
 
-const isOfLastYear = ({ month }: RoutineMessage) => GameTimeService.totalMonths - month < MONTHS_PER_YEAR;
+const isInLastYear = (month: number) => GameTimeService.totalMonths - month < MONTHS_PER_YEAR;
+const isOfLastYear = ({ month }: RoutineMessage) => isInLastYear(month);
+
+function findWork(kind: RoutineKind): Work {
+  const work = getWork().get(kind) ?? { untold: [], newsMonths: [], toldAtMonth: null, isDue: false };
+  getWork().set(kind, work);
+  return work;
+}
 
 /** Other news can hold a summary up for years, and by then only the last year of ongoing work is worth telling. */
 function listTimely(kind: RoutineKind, { untold }: Work): RoutineMessage[] {
@@ -81,7 +91,10 @@ function listTimely(kind: RoutineKind, { untold }: Work): RoutineMessage[] {
 function sumUp(kind: RoutineKind, work: Work): Told {
   const messages = listTimely(kind, work);
   const names = [...new Set(messages.flatMap(({ name }) => name ?? []))];
-  const count = names.length || messages.length;
+  // A single first message is told as it is, whatever was news before it.
+  const isFirst = work.toldAtMonth === null && messages.length === 1;
+  const newsCount = isFirst ? 0 : work.newsMonths.filter(isInLastYear).length;
+  const count = names.length || messages.length + newsCount;
   if (count === 1) return messages.at(-1)!;
   const shown = names.slice(0, NAMES_SHOWN[kind] ?? MOST_NAMES_SHOWN);
   const summary: Summary = SUMMARIES[kind];
@@ -100,14 +113,19 @@ function sumUp(kind: RoutineKind, work: Work): Told {
 export const RoutineDigest = {
   add(kind: RoutineKind, message: Omit<RoutineMessage, 'month'>): void {
     const month = GameTimeService.totalMonths;
-    const work = getWork().get(kind) ?? { untold: [], toldAtMonth: null, isDue: false };
-    getWork().set(kind, work);
+    const work = findWork(kind);
     const isReplaced = ({ topic }: RoutineMessage) => topic !== undefined && topic === message.topic;
     work.untold = work.untold.filter(earlier => isOfLastYear(earlier) && !isReplaced(earlier));
     work.untold.push({ ...message, month });
     // Only a new message makes a summary due, so that none tells what is long over.
     work.isDue ||=
       isAwaited(kind) || work.toldAtMonth === null || month - work.toldAtMonth >= MONTHS_PER_YEAR;
+  },
+
+  /** For work of this kind that is told at once because something came of it. */
+  countNews(kind: RoutineKind): void {
+    const work = findWork(kind);
+    work.newsMonths = [...work.newsMonths.filter(isInLastYear), GameTimeService.totalMonths];
   },
 
   /** What the player waits for comes first, and then the kind that was told longest ago. Null when nothing is due. */
@@ -122,7 +140,12 @@ export const RoutineDigest = {
     if (!next) return null;
     const [kind, work] = next;
     const { text, isEmphasised } = sumUp(kind, work);
-    Object.assign(work, { untold: [], toldAtMonth: GameTimeService.totalMonths, isDue: false });
+    Object.assign(work, {
+      untold: [],
+      newsMonths: [],
+      toldAtMonth: GameTimeService.totalMonths,
+      isDue: false,
+    });
     return { text, isEmphasised };
   },
 };

@@ -1,4 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
+import { RoutineDigest } from '../../core/log/RoutineDigest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -141,6 +142,7 @@ function reportBatches(facility: Facility, batches: readonly SettledBatch[]): vo
       reports.isHarvest || batch.count > 0,
       { routine: isNews ? undefined : facility.kind },
     );
+    if (isNews && !batch.startedByPlayer) RoutineDigest.countNews(facility.kind);
   }
   const others = stopped.filter(
     ({ slot }) => !batches.some(batch => batch.slot === slot && isToldAlone(batch)),
