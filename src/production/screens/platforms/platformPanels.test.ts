@@ -62,7 +62,7 @@ describe('the washing platform', () => {
     expect(await tap('采用新属性')).toEqual(showing(`洗炼：${affix}`, '尚未洗炼', '材料不足'));
   });
 
-  it('pages through the weapons and selects one', async () => {
+  it('pages through the weapons, selects one and tells when it has gone', async () => {
     await openPlatform('xilianPlatform', 1);
     await tap('请选择武器');
     expect(readToasts()).toEqual(['请先选择一件库房武器']);
@@ -74,6 +74,10 @@ describe('the washing platform', () => {
     await tap('下一页');
     expect(await tap('下一页')).toContain('3 / 3');
     expect(await tap('PickerRow')).toContain(`武器：${recipes[10].productName}`);
+
+    EquipmentInstanceRepository.takeStoredByTemplateId(recipes[10].productId, 1);
+    await play();
+    expect(readScreen('Weapon')).toEqual(showing('所选武器已不在库房', '若已装备，可先卸下'));
   });
 });
 

@@ -163,7 +163,7 @@ export class XilianPlatformPanelView extends PanelView {
 
   private buildWeapon(parent: GameNode, weapon: EquipmentInstance | null): void {
     const absence = WashingService.hasChosen()
-      ? ['所选武器已不在库房', '请更换武器；若已装备，可先卸下']
+      ? ['所选武器已不在库房', '请更换武器；', '若已装备，可先卸下']
       : ['库房中没有可洗炼武器', '武器需卸下后才能洗炼'];
     const [name, ...details] = weapon
       ? [

@@ -209,6 +209,16 @@ it("keeps the tip of a list's first row inside the list", async () => {
   expect(tip.toWorld(0, tip.height / 2).y).toBeLessThan(list.toWorld(0, list.height / 2).y);
 });
 
+it('has room on a phone for what a recall would interrupt', async () => {
+  const [member] = await openHall(1);
+  DiscipleRepository.assignDiscipleToPeak(member.id, 'dan');
+  Object.assign(member, { spiritRootId: 'water', realm: 60, currentGongfaId: 'gongfa_bao_canglan_buzhen' });
+  member.skills.zhenfa = 200;
+  ScriptureRepository.collectMany(['gongfa_dao_canglan_buzhen']);
+  await tap('从诸峰调回');
+  expect(readScreen(`Member_${member.id}`)).toContain('改修百川无岸沧溟阵经，修为停增113个月');
+});
+
 it('recalls a disciple at once and a peak master after asking, then hands one back', async () => {
   const [disciple, master] = await openHall(2);
   DiscipleRepository.assignDiscipleToPeak(disciple.id, 'dan');

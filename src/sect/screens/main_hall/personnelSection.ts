@@ -16,8 +16,6 @@ export type PersonnelMode = 'recall' | 'steward' | null;
 
 type PersonnelHall = HallSection<PersonnelMode>;
 
-const ACTION_WIDTH = 176;
-
 function recall(member: DiscipleRecord, anchor: GameNode): boolean {
   if (!succeededOrTip(SectMemberManagementService.recallMemberToMainPeak(member.id), anchor)) return false;
   ToastCenter.show(`${member.name}已调回主峰并设为手动留任`);
@@ -54,15 +52,15 @@ function describeRecallable(member: DiscipleRecord, panel: GameNode): MemberRowS
     detail: `来源 ${SECT_PEAK_NAMES[member.peak]} · ${describeRealm(member)}`,
     warning: describeSwitchAtNewPost(member, 'main'),
     action: holdsOffice
-      ? { label: '撤职调回', kind: 'danger', width: ACTION_WIDTH, run: () => askToRecall(panel, member) }
-      : { label: '调 回', kind: 'plain', width: ACTION_WIDTH, run: anchor => recall(member, anchor) },
+      ? { label: '撤职调回', kind: 'danger', run: () => askToRecall(panel, member) }
+      : { label: '调 回', kind: 'plain', run: anchor => recall(member, anchor) },
   };
 }
 
 function describePinned(member: DiscipleRecord): MemberRowStyle {
   return {
     detail: `固定留任主峰 · ${describeRealm(member)}`,
-    action: { label: '交由托管', kind: 'plain', width: ACTION_WIDTH, run: anchor => release(member, anchor) },
+    action: { label: '交由托管', kind: 'plain', width: 176, run: anchor => release(member, anchor) },
   };
 }
 
