@@ -26,15 +26,15 @@ export function formatDispatchProgress(): string {
     : '暂无待派遣安排';
 }
 
-/** The ordinary growth that a full journey can still bring the member. */
-export function getExpectedGrowth(
+/** The ordinary growth that a full journey can still bring the member, as "15～20点" or "10点". */
+export function formatExpectedGrowth(
   member: DiscipleRecord,
   attribute: CultivationAttribute,
   years: TrainingYears,
-): [low: number, high: number] {
+): string {
   const remaining = DiscipleTrainingService.getRemainingNormalGrowth(member, attribute);
   const [low, high] = TRAINING_NORMAL_GROWTH_RANGES[years];
-  return [Math.min(low, remaining), Math.min(high, remaining)];
+  return remaining > low ? `${low}～${Math.min(high, remaining)}点` : `${remaining}点`;
 }
 
 /** What the member has gained in one attribute over all journeys, as "gained/limit". */
@@ -59,13 +59,13 @@ export function describeGrowth(
     return ['修行感悟缓解瓶颈，境界上限不变', `奇遇属性各有${limit}点额度，独立累计`, INSIGHT_PROMISE];
   }
   const { normal, rare, isUsedUp } = getQuotas(member, attribute);
-  const [low, high] = getExpectedGrowth(member, attribute, years);
+  const canGrow = DiscipleTrainingService.getRemainingNormalGrowth(member, attribute) > 0;
   const value = DiscipleTrainingService.getAttribute(member, attribute);
   const noGrowth = isUsedUp ? '普通历练已达上限，奇遇额度另算' : '属性已达500，普通与奇遇均不再增加';
   return [
     `当前${TRAINING_DIRECTION_NAMES[attribute]} ${value} / ${DISCIPLE_ATTRIBUTE_CAP}`,
     `普通累计 ${normal}　奇遇累计 ${rare}`,
-    high > 0 ? `${years}年预计：${low === high ? low : `${low}～${high}`}点；奇遇另计` : noGrowth,
+    canGrow ? `${years}年预计：${formatExpectedGrowth(member, attribute, years)}；奇遇另计` : noGrowth,
   ];
 }
 

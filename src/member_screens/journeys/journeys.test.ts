@@ -42,7 +42,7 @@ it('sends a member out, recalls him and shows the finished report', async () => 
   await tap('上次记录');
   expect(readToasts()).toEqual(['尚无历练记录']);
   expect(await tapAll('Choice_dandao', '5年', '出发')).toEqual(
-    all('0年1月 · 启程历练', '原定5年 · 历时0个月（含往返）', '普通：待完成返宗，当前可增10～10点'),
+    all('0年1月 · 启程历练', '原定5年 · 历时0个月（含往返）', '普通：待完成返宗，当前可增10点'),
   );
   expect(await tap('召回')).toContain('普通：本次不计普通成长');
   expect(findShown('召回')).toBeNull();

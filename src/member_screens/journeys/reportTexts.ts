@@ -15,7 +15,7 @@ import {
   CULTIVATION_ATTRIBUTE_NAMES,
   type CultivationAttribute,
 } from '../../members/stats/DiscipleAttributeRules';
-import { getExpectedGrowth } from './journeyTexts';
+import { formatExpectedGrowth } from './journeyTexts';
 
 export type JourneyRecord = TrainingJourney | TrainingJourneyReport;
 export type ShownLogEntry = Pick<TrainingLogEntry, 'month' | 'title' | 'text'>;
@@ -67,7 +67,7 @@ export function describeOrdinaryGains(record: JourneyRecord, member: DiscipleRec
     record.recalledAtMonth !== undefined || (isReturning && record.arrivalMonth < record.plannedEndMonth);
   const years = (record.plannedEndMonth - record.startedAtMonth) / MONTHS_PER_YEAR;
   if (endsEarly || !isOneOf(years, TRAINING_YEARS)) return isReturning ? '本次不计普通成长' : '无';
-  return `待完成返宗，当前可增${getExpectedGrowth(member, record.direction, years).join('～')}点`;
+  return `待完成返宗，当前可增${formatExpectedGrowth(member, record.direction, years)}`;
 }
 
 export function describeBag(record: JourneyRecord): string {
