@@ -251,23 +251,13 @@ it('warns the player, and shows the way to the herd with the clock stopped', asy
   expect(readScreen().join()).toContain('躁动预兆');
 });
 
-it("lists a herd's beasts with its power written in full, and leads to the fight against this herd", async () => {
+it("lists a herd's beasts with its power written in full", async () => {
   const { land } = await startSectWithLand(2);
-  const first = placeHerd(land[0]);
-  const second = { ...first, id: 'second', speciesName: '苍狼', combatPower: 233_084_650 };
-  Tides.getActiveEvent()!.groups.push(second);
-  const map = await enterWorld();
-  openBeastTideLeader(map, second.id);
-  const beasts = `总战力 233,084,650\n1只头领 · ${second.minionIds.length}只喽啰`.split('\n');
-  expect(readScreen()).toEqual(expect.arrayContaining(beasts));
-  await tap('阻击兽潮');
-  await play(1);
-  expect(readScreen('WorldConquestDispatchPanel').join()).toMatch(/派遣兽潮阻击队.*苍狼/);
-
-  first.status = 'engaged';
-  openBeastTideLeader(map, first.id);
-  expect(readScreen('WorldTaskTeamStatusPanel')).toContain('阻击中');
-  expect(readScreen('WorldTaskTeamStatusPanel')).not.toContain('阻击兽潮');
+  const { id, minionIds } = placeHerd(land[0], { combatPower: 233_084_650, status: 'engaged' });
+  openBeastTideLeader(await enterWorld(), id);
+  expect(readScreen('WorldTaskTeamStatusPanel')).toEqual(
+    expect.arrayContaining(['阻击中', '总战力 233,084,650', `1只头领 · ${minionIds.length}只喽啰`]),
+  );
 });
 
 it('pays by the level at which the tide began', () => {

@@ -14,8 +14,6 @@ import {
 import { memberList } from '../../members/screens/memberList';
 import type { MemberRowStyle } from '../../members/screens/memberRow';
 import { DISCIPLE_ATTRIBUTE_CAP } from '../../members/stats/DiscipleAttributeRules';
-import { hasHomeDuty } from '../../tasks/dispatch/hasHomeDuty';
-import { HOME_DUTY_LABEL } from '../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   buttonRow,
@@ -77,8 +75,7 @@ function describeCandidate(member: DiscipleRecord, direction: TrainingDirection)
   const status = refusal ? OBSTACLE_LABELS[refusal.code](member) : getGrowthLabel(member, direction);
   const color = refusal ? palette.cinnabar : palette.jade;
   return {
-    // The end of the row is full.
-    tag: formatMemberIdentity(member) + (hasHomeDuty(member) ? ` · ${HOME_DUTY_LABEL}` : ''),
+    tag: formatMemberIdentity(member),
     detail: `${formatRareChance(member)}（条件满足时）`,
     reason: refusal?.reason,
     trailing: slot =>

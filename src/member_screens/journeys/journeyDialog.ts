@@ -13,7 +13,6 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { findPerson } from '../../members/findPerson';
 import { isFallen } from '../../members/membership';
-import { homeDutyMark } from '../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   buttonRow,
@@ -184,12 +183,7 @@ function buildForm(host: GameNode, form: JourneyForm, member: DiscipleRecord): v
     fixed(HEADING_HEIGHT, slot =>
       isBatch
         ? text(slot, `统一选择方向和年限，历练宗门最高${level}级`, { style: 'label' })
-        : memberHeading(
-            slot,
-            member,
-            `${getRealmName(member.realm)} · ${member.age}岁`,
-            homeDutyMark(member),
-          ),
+        : memberHeading(slot, member, `${getRealmName(member.realm)} · ${member.age}岁`),
     ),
     slot => valueGrid(slot, 5, directions, form.direction, chooseDirection),
     divider(),

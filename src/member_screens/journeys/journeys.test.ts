@@ -196,14 +196,3 @@ it('explains why a traveller who fights or is hurt makes no progress', async () 
   journey.phase = 'fighting';
   expect(readTotal()).toContain('历练交战中');
 });
-
-it('marks whoever holds an office that is needed at home', async () => {
-  const [member] = await startSectOfTravellers(1);
-  const master = DiscipleRepository.getSectMaster()!;
-  master.starred = true;
-  await openPanel('chengyuan');
-  expect(await tapAll(master.name, '历练行程')).toContain('宜留守');
-  await tapAll('批量历练', '选择弟子');
-  const isMarked = ({ id }: typeof member) => readScreen(`Member_${id}`).join().includes('宜留守');
-  expect([master, member].map(isMarked)).toEqual([true, false]);
-});

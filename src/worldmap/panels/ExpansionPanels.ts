@@ -118,7 +118,8 @@ export class ExpansionPanels {
     this.construction.show(cell);
   }
 
-  openInterception(cell: WorldCell, beasts = findBeastsAt(cell)): void {
+  private openInterception(cell: WorldCell): void {
+    const beasts = findBeastsAt(cell);
     if (!beasts || !canIntercept(beasts)) {
       ToastCenter.show('这支兽群当前无法阻击', true);
       return;

@@ -1,6 +1,5 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { WorldForcePopup } from '../../diplomacy/screens/forces/WorldForcePopup';
-import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
 import type { CaveNpcExpedition } from '../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { WorldSecretRealmPanel } from '../../events/secret_realms/screens/WorldSecretRealmPanel';
@@ -156,14 +155,6 @@ export class MarkerPanels {
   ): void {
     this.makeRoom(routeKey);
     this.taskTeamStatusPanel.showWorldMembers(members, context);
-  }
-
-  /** Several herds may stand in one cell, so the player's choice among their markers counts. */
-  openInterception(beasts: BeastTideGroup): void {
-    const cell = this.map.cells.getCellById(beasts.currentCellId);
-    if (!cell) return;
-    this.taskTeamStatusPanel.hide();
-    this.expansion.openInterception(cell, beasts);
   }
 
   /** Hides the other panels and leaves only this traveller's route selected. */

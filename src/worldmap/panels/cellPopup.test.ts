@@ -28,7 +28,6 @@ import { unwrap } from '../../testing/teams';
 import { loseCell, startBuilding } from '../../testing/territory';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { listForces } from '../../world/forces/ForceCatalog';
-import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldMapFocusService, type WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import { getMiddle } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
@@ -253,7 +252,7 @@ describe('opening and closing', () => {
   });
 });
 
-describe('a request to focus on an enemy', () => {
+describe('a request to focus on a herd', () => {
   const focus = async (target: Partial<WorldMapFocusTarget>) => {
     WorldMapFocusService.focusTarget({ ...map.home, ...target }, false);
     await play(3);
@@ -264,17 +263,6 @@ describe('a request to focus on an enemy', () => {
     const cell = nearest('fog');
     expect(await focus({ beastTideGroupId: sendHerd([cell]).id })).not.toContain('兽潮预警');
     expect(await focus({ beastTideGroupId: placeHerd(cell).id })).toContain('阻击兽潮');
-  });
-
-  it('opens the headquarters of a force as soon as it can be stormed', async () => {
-    const [{ id }] = listForces();
-    const { cellId } = ForceTerritoryService.getForceHeadquartersLocation(id)!;
-    vi.spyOn(WorldConquestCenter, 'createReachabilityQuery').mockReturnValue(() => true);
-    save.world.revealedCellIds.push(cellId);
-    map.fog.readAgain();
-    expect(await focus({ enemyForceId: id })).toContain(
-      map.cells.getDisplayName(map.cells.getCellById(cellId)!),
-    );
   });
 });
 

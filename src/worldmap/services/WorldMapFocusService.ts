@@ -6,8 +6,6 @@ export interface WorldMapFocusTarget {
   y: number;
   npcWarId?: string;
   beastTideGroupId?: string;
-  /** Opens the cell where this force can be attacked. */
-  enemyForceId?: string;
 }
 
 type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocusTarget) => void;

@@ -4,12 +4,12 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
-import { findShown, openPanel, readScreen, readToasts, tap } from '../../../testing';
+import { findShown, openPanel, readToasts, tap } from '../../../testing';
 import { startSectOfTravellers } from '../../../testing/journeys';
 import { listForces } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceRelationService } from '../../ForceRelationService';
-import { getWaiwu, listEnvoyCandidates } from './envoyCandidates';
+import { getWaiwu } from './envoyCandidates';
 
 const FORCE = listForces().find(({ level }) => level === 1)!;
 
@@ -42,17 +42,6 @@ it('sends the best diplomat with a gift that the sect can afford, where a plain 
   expect(EconomyRepository.getLingShi()).toBe(200);
   expect(readToasts()).toContain(`${envoy.name}已启程前往${FORCE.name}，可在大地图任务中查看行程`);
   expect(await tap('拜访')).toContain(`已有使者正在前往${FORCE.name}进行正式往来`);
-});
-
-it('marks whoever is needed at home, but not the envoy whom it proposes', async () => {
-  await openDrawer(0);
-  const [best, second] = listEnvoyCandidates();
-  for (const member of [best, second]) Object.assign(member, { identity: 'elder', peak: 'main' });
-  await tap('拜访', 0.5);
-  const isMarked = ({ id }: typeof best) => readScreen(`Member_${id}`).includes('宜留守');
-  expect([best, second].map(isMarked)).toEqual([false, true]);
-  await tap(`Member_${second.id}`);
-  expect([best, second].map(isMarked)).toEqual([false, true]);
 });
 
 it('negotiates over the chosen product, the dearest at first', async () => {

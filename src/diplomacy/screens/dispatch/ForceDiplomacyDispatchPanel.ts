@@ -7,7 +7,6 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getMemberListHeight, memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   buttonRow,
@@ -74,7 +73,6 @@ function send({ force, action, giftTier, proposal }: Mission, envoy: DiscipleRec
 export class ForceDiplomacyDispatchPanel {
   private readonly popup: Popup;
   private readonly members: readonly DiscipleRecord[];
-  private readonly proposed: DiscipleRecord | null;
   private mission: Mission;
 
   /** It closes with `owner`. Nothing opens for an unknown force. */
@@ -86,11 +84,10 @@ export class ForceDiplomacyDispatchPanel {
   private constructor(owner: GameNode, force: ForceDefinition, action: MissionAction) {
     this.members = listEnvoyCandidates();
     const best = this.members.findIndex(member => !TaskDispatchService.getDispatchUnavailableReason(member));
-    this.proposed = this.members[best] ?? null;
     this.mission = {
       force,
       action,
-      envoy: this.proposed,
+      envoy: this.members[best] ?? null,
       memberPage: Math.floor(Math.max(0, best) / MEMBERS_PER_PAGE),
       giftTier: 'small',
       ...loadProposals({ force, proposal: null }, 'all'),
@@ -154,16 +151,8 @@ export class ForceDiplomacyDispatchPanel {
         ? `成功率 ${getTradeChance(this.mission, member)}%`
         : `拜访 +${getForceDiplomacyVisitGain(member)}`;
     return {
-      columns: [`外务 ${getWaiwu(member)}`],
+      columns: [`外务 ${getWaiwu(member)}`, ...(refusal ? [] : [prospect])],
       reason: refusal && formatUnavailableReason(refusal),
-      // One above the other, since side by side they reach into the identities of peak masters.
-      trailing:
-        !refusal &&
-        (slot =>
-          column(slot, { height: 0, gap: 6 }, [
-            slot => text(slot, prospect, { style: 'detail', bold: true, color: palette.accent }),
-            member !== this.proposed && homeDutyMark(member),
-          ])),
       isChosen: member === this.mission.envoy,
       onTap: () => this.change({ envoy: member }),
       onRefused: () => ToastCenter.show(`${member.name}：${refusal?.reason}`),

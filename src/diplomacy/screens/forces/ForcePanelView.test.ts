@@ -3,7 +3,6 @@ import { succeed } from '../../../base/ActionResult';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { ForceRuntimeState } from '../../../expansion/conquest/ForceRuntimeState';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
-import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {
@@ -17,7 +16,6 @@ import {
   tap,
 } from '../../../testing';
 import type { GameOptions } from '../../../testing/headless';
-import { revealLand } from '../../../testing/tasks/board';
 import { holdCell } from '../../../testing/territory';
 import { formatShort } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
@@ -229,37 +227,4 @@ it('holds the clock while a force is shown over the map, until the map flies the
   expect(focus.mock.calls).toEqual([[{ x, y }, true]]);
   expect(panels.isAnyVisible).toBe(false);
   expect(GameTimeService.listPauseOwners()).toEqual([]);
-});
-
-describe('an enemy in war', () => {
-  const showOnMap = async (forceId: string) => {
-    ForceDiplomacyService.declareWar(forceId);
-    await openPanel('shili');
-    await tap(getForceDefinition(forceId)!.name, 0.5);
-    await tap('可攻之地', 8);
-    return readScreen('WorldCellInfo');
-  };
-
-  it('leads to the land that can be taken from it', async () => {
-    await start();
-    revealLand(6);
-    const { cells } = await enterWorld();
-    const isReachable = WorldConquestCenter.createReachabilityQuery(cells);
-    const front = cells
-      .getCells()
-      .find(
-        cell =>
-          getForceDefinition(cell.owner) &&
-          currentSave().world.revealedCellIds.includes(cell.id) &&
-          isReachable(cell),
-      )!;
-    expect(await showOnMap(front.owner)).toContain('攻 占');
-  });
-
-  it('leads to the land that has to be explored first', async () => {
-    await start();
-    await enterWorld();
-    borderOn(scoutLand());
-    expect(await showOnMap(FORCE.id)).toContain('派遣弟子探索');
-  });
 });

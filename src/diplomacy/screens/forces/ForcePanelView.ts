@@ -113,7 +113,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const { width } = parent;
     const host: DrawerHost = {
       node: this.node,
-      showOnMap: target => void this.context.showOnWorldMap(target),
+      showOnMap: point => void this.context.showOnWorldMap(point),
     };
     if (forces.length > 0 && forces.length <= FEW_FORCES) pin(vignette(parent), { bottom: 120 });
     foldingList(parent, {

@@ -29,8 +29,8 @@ class ForceBriefView extends PanelView<PanelSize & { force: ForceDefinition; clo
     const standing = readStanding(this.context.force);
     const host: DrawerHost = {
       node: this.node,
-      showOnMap: (target, anchor) => {
-        if (WorldMapFocusService.focusTarget(target, true)) this.context.close();
+      showOnMap: ({ x, y }, anchor) => {
+        if (WorldMapFocusService.focusCurrent(x, y, true)) this.context.close();
         else showRefusal(anchor, '地图未就绪');
       },
     };

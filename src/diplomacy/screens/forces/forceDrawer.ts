@@ -1,3 +1,4 @@
+import type { MapPoint } from '../../../base/MapPoint';
 import type { Color, GameNode } from '../../../engine';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import {
@@ -21,7 +22,6 @@ import {
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
-import type { WorldMapFocusTarget } from '../../../worldmap/services/WorldMapFocusService';
 import { FORCE_DIPLOMACY_NAMES, relationTierFor } from '../../ForceRelation';
 import type { ForceDiplomacyState } from '../../ForceRelationRecord';
 import type { ForceStanding } from './ForceStanding';
@@ -34,7 +34,7 @@ export interface DrawerHost {
   /** Owns the popups that the drawer opens and shows the results of its operations. */
   readonly node: GameNode;
   /** `anchor` is the tapped button. */
-  showOnMap(target: WorldMapFocusTarget, anchor: GameNode): void;
+  showOnMap(point: MapPoint, anchor: GameNode): void;
 }
 
 const PADDING = 22;
@@ -103,16 +103,15 @@ function introduce({
 function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): void {
   const { force, favor } = standing;
   const state = describeState(standing);
-  const showOnMap = (anchor: GameNode, selection: Partial<WorldMapFocusTarget> = {}) => {
+  const showOnMap = (anchor: GameNode) => {
     // The middle of scattered land can lie far from any of it.
     const place =
       ForceTerritoryService.getForceHeadquartersLocation(force.id) ??
       ForceTerritoryService.getForceTerritoryCenter(force.id);
-    if (place) host.showOnMap({ x: place.x, y: place.y, ...selection }, anchor);
+    if (place) host.showOnMap({ x: place.x, y: place.y }, anchor);
     else showRefusal(anchor, '目标位置未就绪');
   };
-  const showFront = (anchor: GameNode) => showOnMap(anchor, { enemyForceId: force.id });
-  row(parent, { gap: 12 }, [
+  row(parent, {}, [
     grow(slot =>
       column(slot, { height: 0, align: 'start' }, [
         slot =>
@@ -123,13 +122,6 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
         slot => text(slot, relationTierFor(favor).desc, { style: 'caption' }),
       ]),
     ),
-    standing.state === 'war' &&
-      (slot =>
-        button(slot, '可攻之地', () => showFront(slot), {
-          name: 'ShowFront',
-          kind: 'danger',
-          width: 200,
-        })),
     slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132 }),
   ]);
 }

@@ -1,6 +1,5 @@
-import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
-import { findFront, NO_FRONT_TEXT } from '../../../expansion/conquest/findFront';
+import { hasFront, NO_FRONT_TEXT } from '../../../expansion/conquest/hasFront';
 import {
   buttonRow,
   divider,
@@ -12,7 +11,6 @@ import {
   resultTip,
   text,
 } from '../../../ui';
-import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
@@ -54,17 +52,9 @@ function openDecision(owner: GameNode, decision: Decision): void {
   ]);
 }
 
-/** Whether a war against the force can win any land at present. */
-function hasFront(forceId: string): boolean {
-  const cells = WorldMapCellData.shared;
-  return !cells || findFront(cells, forceId) !== null;
-}
-
 function declareWar({ id, name }: ForceDefinition): string {
   const wasOverlord = ForceDiplomacyService.isPlayerOverlord(id);
   if (!ForceDiplomacyService.declareWar(id)) return '宣战条件已经变化';
-  // No button of this screen attacks; that starts on the map.
-  if (hasFront(id)) ToastCenter.show(`点击“可攻之地”，到地图上先探明${name}的地块，再征服`);
   return `已向${name}宣战，${wasOverlord ? '本宗恢复独立，立即停止上供' : '关系度下降'}`;
 }
 

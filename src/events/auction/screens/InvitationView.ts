@@ -6,7 +6,6 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { addPiece, button, grow, type Item, palette, picture, sectionHeading, text } from '../../../ui';
 import type { AuctionEvent } from '../AuctionEvent';
@@ -50,7 +49,7 @@ export class InvitationView {
         memberList(slot, {
           members,
           emptyText: '暂无可派弟子',
-          describe: member => this.describeRow(event, member, member === proposed),
+          describe: member => this.describeRow(event, member),
         }),
       ),
       slot => text(slot, chosen ? `已选：${chosen.name}` : '尚未选择赴会弟子', { style: 'label' }),
@@ -64,15 +63,13 @@ export class InvitationView {
     ];
   }
 
-  private describeRow(event: AuctionEvent, member: DiscipleRecord, isProposed: boolean): MemberRowStyle {
-    const { id, name } = member;
+  private describeRow(event: AuctionEvent, { id, name }: DiscipleRecord): MemberRowStyle {
     const refusal = WorldAuctionService.checkPlayerDispatch(event.id, id);
     const months = WorldAuctionService.getPlayerTravelMonths(event.id, id);
     const obstacle = refusal ? formatMemberUnavailableReason(refusal) : '行程待定';
     return {
       reason: refusal?.reason,
       columns: [months === null ? obstacle : `约${months}月`],
-      trailing: !refusal && !isProposed && homeDutyMark(member),
       isChosen: id === this.chosenId,
       onRefused: () => ToastCenter.show(`${name}${refusal?.reason}，无法赴会`, true),
       onTap: () => {

@@ -1,25 +1,20 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Input } from '../../../engine';
-import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
-import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
 import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/events/auctions';
-import { unwrap } from '../../../testing/teams';
 
 const PANEL = 'WorldAuctionPanel';
 
 it('opens with the invitation and sends the chosen member', async () => {
   const event = await waitForAuction((await startAuctionGame()).id, 'announced');
-  const member = addCultivator({ realm: 40 });
+  addCultivator({ realm: 40 });
   const other = addCultivator({ realm: 39 });
-  unwrap(SectMemberManagementService.transferSectMaster(member.id));
   // Late in the same month of the year.
   event.opensAtMonth = GameTimeService.totalMonths + 60.9;
   await enterScene();
   await play(1);
   expect(readScreen(PANEL)).toEqual(expect.arrayContaining(['商会拍卖邀请函', '距开场约60月']));
-  expect([hasHomeDuty(member), readScreen(`Member_${member.id}`).includes('宜留守')]).toEqual([true, false]);
   expect(event.invitationExpedition.status).toBe('returning');
 
   await tap(`Member_${other.id}`);

@@ -47,7 +47,6 @@ it(
     team[0].realm = 80;
     await tap('派遣队伍');
     expect(await tap('确认派遣')).toContain('请先选择赴会成员');
-    expect(readScreen(`Member_${DiscipleRepository.getSectMaster()!.id}`)).toContain('宜留守');
     await tap(`Member_${team[0].id}`);
     expect(await tap('确认派遣')).toContain('至少需要一位符合境界限制的入境成员');
     await tap(`Member_${team[1].id}`);

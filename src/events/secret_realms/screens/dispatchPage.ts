@@ -6,7 +6,6 @@ import { getRealmName } from '../../../members/DiscipleTypes';
 import { memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   type Build,
@@ -111,7 +110,7 @@ function describeCandidate(
     reason,
     isChosen: screen.selectedIds.includes(member.id),
     detail: `${getRealmName(member.realm)} · 战力${formatTeamPower([member])} · ${attributeName} ${value}`,
-    trailing: slot => row(slot, { gap: 12 }, [!reason && homeDutyMark(member), getRemark()]),
+    trailing: getRemark(),
     onPortraitTap: () => screen.showMember(member),
     onTap: () => toggleMember(screen, member, LIMIT, `每宗最多派遣${LIMIT}人`),
   };

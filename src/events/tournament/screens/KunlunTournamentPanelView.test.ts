@@ -5,7 +5,6 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { finishSteps } from '../../../core/time/steps';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import {
   currentSave,
   enterScene,
@@ -45,15 +44,9 @@ describe('the tournament panel', () => {
     best.member.status = 'alchemy';
     const busy = `更高者正忙：${best.member.name}（炼丹中）`;
     expect(await tap('推荐阵容')).toContain(busy);
-    expect(readScreen(PANEL).join()).not.toContain('宜留守');
     await tap('确认参赛');
     const [, second, third] = listRegistered(Service.getState()!);
-    Object.assign(second, { identity: 'elder', peak: 'main' });
     await tap('SeatButton0');
-    expect([hasHomeDuty(second), readScreen(`Member_${second.id}`).includes('宜留守')]).toEqual([
-      true,
-      false,
-    ]);
     expect(await tap('清空本席')).not.toContain(busy);
     expect([readScreen('Seat0'), readScreen('Seat1')]).toEqual([
       expect.arrayContaining([second.name]),

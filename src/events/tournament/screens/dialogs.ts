@@ -6,9 +6,8 @@ import { isDeparted } from '../../../members/membership';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { buttonRow, divider, formatNumber, openColumnPopup, palette, text } from '../../../ui';
-import { type KunlunCandidate, recommendSeats } from '../candidates';
+import type { KunlunCandidate } from '../candidates';
 import { getKunlunTaskId, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_BRACKET_SIZE, KUNLUN_MAX_REPRESENTATIVES, KUNLUN_THEMES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
@@ -31,7 +30,6 @@ export function openSeatPicker(owner: GameNode, { state, ranked, seats, seat, on
     seats.includes(rosterIndex) && seats[seat] !== rosterIndex;
   const getGroup = (candidate: KunlunCandidate) => (candidate.reason ? 2 : Number(isTaken(candidate)));
   const sorted = [...ranked].sort((a, b) => getGroup(a) - getGroup(b));
-  const recommended = recommendSeats(ranked);
   const byMember = new Map(sorted.map(candidate => [candidate.member, candidate]));
   const fillSeat = (...occupant: number[]) => {
     picker.close();
@@ -50,7 +48,6 @@ export function openSeatPicker(owner: GameNode, { state, ranked, seats, seat, on
       detail: `${realm} · ${skillLabel} ${formatNumber(candidate.score)}`,
       reason: candidate.reason,
       isMarked: seats[seat] === candidate.rosterIndex,
-      trailing: !candidate.reason && !recommended.includes(candidate.rosterIndex) && homeDutyMark(member),
       action: {
         label: ['选择', '已选', '不可选'][group],
         enabled: group === 0,

@@ -9,7 +9,6 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   type Build,
@@ -272,7 +271,6 @@ export class MerchantSpotTradePanel {
         const refusal = TaskDispatchService.checkAvailability(member);
         return {
           columns: [`外务 ${getWaiwu(member)}`],
-          trailing: !refusal && homeDutyMark(member),
           reason: refusal && formatUnavailableReason(refusal),
         };
       },

@@ -7,7 +7,6 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import type { DispatchRefusal } from '../../../tasks/dispatch/availability';
-import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
@@ -70,7 +69,7 @@ function briefing(view: DispatchView): Item[] {
 
 function describeRow(view: DispatchView, member: DiscipleRecord): MemberRowStyle {
   const refusal = TaskDispatchService.checkAvailability(member);
-  if (!refusal) return { trailing: homeDutyMark(member), ...view.describe(member) };
+  if (!refusal) return view.describe(member);
   const onRefused = () => ToastCenter.show(`${member.name}：${refusal.reason}`);
   return { reason: view.shorten(refusal, member), isChosen: false, onTap: onRefused, onRefused };
 }

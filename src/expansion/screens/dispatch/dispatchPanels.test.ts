@@ -8,11 +8,7 @@ import { type GameNode, SceneDirector } from '../../../engine';
 import type { CaveIncident } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { PROFESSIONAL_PEAK_IDS } from '../../../members/peaks';
-import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { PeakUnlockService } from '../../../sect/peaks/PeakUnlockService';
 import { getBusyMark, getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
@@ -132,16 +128,9 @@ describe('a dispatch panel', () => {
     ]);
   });
 
-  it('says who is needed at home, and that a conquest keeps the team away', async () => {
-    const master = DiscipleRepository.getSectMaster()!;
+  it('says that a conquest keeps the team away', async () => {
     await showTeamPanel();
     expect(await pick(first)).toContain('得胜后全队就地驻守，主动召回才返宗');
-    const readMark = ({ id }: DiscipleRecord) => readScreen(`Member_${id}`).includes('宜留守');
-    expect([master, first].map(readMark)).toEqual([true, false]);
-    const closedPeak = PROFESSIONAL_PEAK_IDS.find(peak => !PeakUnlockService.isUnlocked(peak))!;
-    unwrap(SectMemberManagementService.appointPeakMaster(second.id, closedPeak));
-    await showTeamPanel();
-    expect(readMark(second)).toBe(false);
   });
 
   it('warns of defenders of a higher realm, whatever the powers are', async () => {

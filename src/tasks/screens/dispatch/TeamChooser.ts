@@ -8,7 +8,6 @@ import { DianjiangPlatformRepository } from '../../../training/deployment/Dianji
 import { button, formatNumber, type Item, palette, type RowButton, resultTip, tag } from '../../../ui';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import { BUSY, type BusyMarks, getBusyMark } from './busyMarks';
-import { homeDutyMark } from './homeDuty';
 import { openPresetPicker } from './presetPicker';
 
 const OWN_MARKS: BusyMarks = { talisman: BUSY, formation: BUSY, injured: '静养中' };
@@ -102,9 +101,7 @@ export class TeamChooser {
       reason: refusal?.reason,
       isChosen: this.members.includes(member),
       columns: refusal ? [] : [figure(member)],
-      trailing: refusal
-        ? slot => tag(slot, getBusyMark(refusal, OWN_MARKS), palette.inkSoft)
-        : homeDutyMark(member),
+      trailing: !!refusal && (slot => tag(slot, getBusyMark(refusal, OWN_MARKS), palette.inkSoft)),
       onTap: toggle,
       onRefused: toggle,
     };

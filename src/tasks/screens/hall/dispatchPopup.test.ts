@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { addCultivator, findShown, openPanel, readScreen, tap } from '../../../testing';
 import { clearBoard, readTip, startHall } from '../../../testing/tasks/taskHall';
 import { idsOf, postOffer, sendOnTask, unwrap } from '../../../testing/teams';
@@ -25,8 +24,6 @@ it('sends a team that is strong enough without asking, in the order of picking',
   const third = addCultivator();
   const recommendedPower = TaskDispatchService.getTeamCombatPower(idsOf(team));
   const id = await openOffer('general_escort_common', { recommendedPower });
-  const isNeededAtHome = (member: DiscipleRecord) => readScreen(`Member_${member.id}`).includes('宜留守');
-  expect([DiscipleRepository.getSectMaster()!, third].map(isNeededAtHome)).toEqual([true, false]);
   await tap('出 征');
   expect(readTip()).toBe('请先选择成员');
   await pick(team[0]);

@@ -1,10 +1,10 @@
 import type { ArrayPlateDefinition } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import type { CombatantStatus } from '../../../combat/Combatant';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { formatNumber, formatQuantity, type RowButton } from '../../../ui';
+import { formatNumber, formatQuantity } from '../../../ui';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 
-/** What the team status panel says of a party, and what can be done about it. */
+/** The header texts of the team status panel. */
 export interface WorldMemberInfoContext {
   readonly title: string;
   readonly subtitle: string;
@@ -13,8 +13,6 @@ export interface WorldMemberInfoContext {
   readonly summary?: string;
   /** Sets the header in larger type. */
   readonly prominentHeader?: boolean;
-  /** Stands under the list. */
-  readonly action?: RowButton;
 }
 
 /** The people that the panel shows, as they are at this moment. */

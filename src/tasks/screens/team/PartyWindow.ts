@@ -56,11 +56,11 @@ function measureDrawer(party: Party, member: DiscipleRecord): number {
 
 /** A small party gets a lower window, though always with room for one open drawer. */
 function getContentHeight(party: Party): number {
-  const { header, members, task } = party;
+  const { members, task } = party;
   const drawers = members.slice(0, Math.ceil(MAX_ROWS_IN_VIEW)).map(member => measureDrawer(party, member));
   const openRow = ROW_PITCH + Math.max(CARD_HEIGHT, ...drawers);
   const list = Math.max(openRow, Math.min(members.length, MAX_ROWS_IN_VIEW) * ROW_PITCH);
-  return getHeaderHeight(party) + GAP + list + (task || header.action ? GAP + BUTTON_HEIGHT : 0);
+  return getHeaderHeight(party) + GAP + list + (task ? GAP + BUTTON_HEIGHT : 0);
 }
 
 /** Changes whenever the header, the list of people or the orders would look different. */
@@ -107,13 +107,11 @@ export class PartyWindow {
   }
 
   private build(party: Party): void {
-    const { header, task } = party;
-    const { action } = header;
+    const { task } = party;
     column(this.popup.content, { gap: GAP }, [
       slot => this.header(slot, party),
       grow(slot => this.list(slot, party)),
       task && fixed(BUTTON_HEIGHT, slot => this.orders(slot, task)),
-      action && fixed(BUTTON_HEIGHT, slot => buttonRow(slot, [action])),
     ]);
   }
 

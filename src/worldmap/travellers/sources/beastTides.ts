@@ -3,10 +3,8 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../../events/beast_tides/WorldBeastTideState';
 import { getRealmName } from '../../../members/DiscipleTypes';
-import type { WorldMemberInfoContext } from '../../../tasks/screens/team/Party';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { getCellPoint } from '../../../world/cells/cellLookup';
-import { listBeastActions } from '../../panels/cellActions';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { describePower } from '../markerTexts';
 import type { Traveller, TravellerSource } from '../Traveller';
@@ -40,14 +38,12 @@ export function openBeastTideLeader(map: WorldMapTilePreview, groupId: string): 
   }
   const event = WorldBeastTideService.getActiveEvent();
   const { speciesName, leaderRealm, combatPower, minionIds } = group;
-  const [{ label, enabled }] = listBeastActions(group);
-  const context: WorldMemberInfoContext = {
+  const context = {
     title: `${WorldBeastTideService.getEventDisplayName(event)} · ${speciesName}群`,
     subtitle: `首领 ${speciesName}王 · ${getRealmName(leaderRealm)}`,
     status: STATUS_NAMES[event?.status === 'omen' ? 'omen' : group.status],
     summary: `总战力 ${formatNumber(Math.max(1, Math.round(combatPower)))}\n1只头领 · ${minionIds.length}只喽啰`,
     prominentHeader: true,
-    action: enabled ? { label, kind: 'danger', run: () => map.panels.openInterception(group) } : undefined,
   };
   map.panels.openWorldMembers(members, context, getBeastTideKey(groupId));
 }
