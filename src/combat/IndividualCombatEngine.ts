@@ -87,15 +87,6 @@ export function isPersistentRosterCombatGroup(
   return Boolean(group.sourceForceId || group.sourceLocalControllerCellId);
 }
 
-/** A battle uses up the pills and talismans of the records that it is given. */
-export function copyForBattle(member: DiscipleRecord): DiscipleRecord {
-  return {
-    ...member,
-    equippedPillProductIds: [...(member.equippedPillProductIds ?? [])],
-    equippedTalismanProductIds: [...(member.equippedTalismanProductIds ?? [])],
-  };
-}
-
 function gatherSide(
   side: CombatSide,
   members: readonly DiscipleRecord[],

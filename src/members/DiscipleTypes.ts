@@ -183,11 +183,6 @@ export function getMajorRealmTier(realm: number): number {
   return 1 + Math.floor((realm - FIRST_MAJOR_REALM) / STAGES_PER_MAJOR_REALM);
 }
 
-/** The major realm of the strongest of them; 0 for nobody. */
-export function getHighestTier(people: readonly { readonly realm: number }[]): number {
-  return getMajorRealmTier(Math.max(0, ...people.map(({ realm }) => realm)));
-}
-
 export function getRealmName(realm: number): string {
   return REALM_NAMES[clamp(Math.floor(realm) || 0, 0, MAX_REALM_INDEX)];
 }

@@ -85,7 +85,6 @@ export class TaskDispatchService {
   static readonly getRecallUnavailableReason = recalls.getRecallUnavailableReason;
   static readonly getWorldTeamMoveUnavailableReason = redirect.getWorldTeamMoveUnavailableReason;
   static readonly validateWorldTeamRetask = redirect.validateWorldTeamRetask;
-  static readonly estimateMarchMonths = redirect.estimateMarchMonths;
   static readonly listRecallableHeadquartersGarrisons = recalls.listRecallableHeadquartersGarrisons;
   static readonly recallAllHeadquartersGarrisons = operation(recalls.recallAllHeadquartersGarrisons);
 

@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { reportError } from '../../base/guard';
-import { copyForBattle, IndividualCombatEngine } from '../../combat/IndividualCombatEngine';
+import { IndividualCombatEngine } from '../../combat/IndividualCombatEngine';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { isNotLater } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -38,6 +38,15 @@ function createCheckpoint(): SecretRealmTournamentCheckpoint {
     completedMatches: 0,
     commitCursor: 0,
     totalSlots: 0,
+  };
+}
+
+/** A match uses up the pills and talismans of the records that it is given. */
+function copyForBattle(member: DiscipleRecord): DiscipleRecord {
+  return {
+    ...member,
+    equippedPillProductIds: [...(member.equippedPillProductIds ?? [])],
+    equippedTalismanProductIds: [...(member.equippedTalismanProductIds ?? [])],
   };
 }
 

@@ -2,7 +2,6 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
 import { canBeCalledUp } from '../../diplomacy/wars/sides';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getLegShare } from '../../tasks/dispatch/mapPosition';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -203,18 +202,6 @@ export class ForceStrongholdDefenseService {
       headquartersAvailablePower: Math.max(0, headquartersPower - headquartersReservePower),
       totalReadyPower: totalPower,
     };
-  }
-
-  /** Whom the owner of the cell will have there, if an attacker of this power sets out now and needs these months. */
-  static listExpectedDefenders(cellId: string, attackerPower: number, months: number): DiscipleRecord[] {
-    const site = findSite(cellId);
-    if (!site) return [];
-    const { localMembers, detachments } = planDefense(site, attackerPower);
-    const inTime = detachments.filter(({ source }) => getMarchMonths(source.routeLength) <= months);
-    const ids = new Set(idsOf([...localMembers, ...inTime.flatMap(({ members }) => members)]));
-    return ForceKnowledgeService.getForceMembers(site.cell.owner)
-      .map(({ disciple }) => disciple)
-      .filter(({ id }) => ids.has(id));
   }
 
   /** Sends reinforcements against a commission, unless that was done before. Null unless the force owns the cell. */

@@ -104,13 +104,6 @@ function checkOrder(taskId: string, mode: RetaskMode, cellId: string): ActionRes
   return reason ? refuse(reason) : succeed([task, site]);
 }
 
-/** How long a team would march to a cell from where it stands. Null while the land isn't loaded. */
-export function estimateMarchMonths(task: ActiveTaskEntry, cellId: string): number | null {
-  const [from, target] = [resolveTaskMapPosition(task), getCellPoint(cellId)];
-  const formation = findTeamPlate(task.teamFormationTemplateId);
-  return from && target && getTravelMonths(from, target, listAttachedMembers(task), formation);
-}
-
 /** Why a team can't be sent on to a cell, or null. */
 export function validateWorldTeamRetask(taskId: string, mode: RetaskMode, cellId: string): string | null {
   const order = checkOrder(taskId, mode, cellId);

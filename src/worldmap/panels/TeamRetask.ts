@@ -1,8 +1,7 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { forecastConquest, isForceSeat, type Party } from '../../expansion/conquest/forecastConquest';
-import { CHANCE_COLORS } from '../../expansion/screens/dispatch/fighters';
+import { isForceSeat } from '../../expansion/conquest/cellDefenders';
 import { CONQUEST_AFTERMATH, describeDefenders } from '../../expansion/screens/dispatch/teamMissions';
 import { isResting } from '../../members/memberRest';
 import type { RetaskMode } from '../../tasks/expeditions/redirect';
@@ -38,20 +37,16 @@ function describeWounded(task: ActiveTaskEntry): string | null {
   return `${names.slice(0, NAMES_SHOWN).join('、')}${others}伤势未愈，也会随队前往`;
 }
 
-/** Whom the team will meet, and how it would fare. */
-function listPrognosis(task: ActiveTaskEntry, cell: WorldCell): Item[] {
-  const party: Party = {
-    members: TaskDispatchService.listAttachedMembers(task),
-    teamFormationTemplateId: task.teamFormationTemplateId,
-    outboundMonths: TaskDispatchService.estimateMarchMonths(task, cell.id) ?? 0,
-  };
-  const { chance, text: outlook } = forecastConquest(cell, party).outlook;
+/** Whom the team can meet, and where a victory leaves it. */
+function describeConquest(task: ActiveTaskEntry, cell: WorldCell): Item[] {
   return [
     isForceSeat(cell) &&
       (slot => text(slot, `此地是${getForceDefinition(cell.owner)!.name}的总驻地`, { bold: true })),
-    slot =>
-      text(slot, describeDefenders(cell, party), { style: 'detail', wrap: true, color: palette.cinnabar }),
-    slot => text(slot, `此战${outlook}`, { bold: true, color: CHANCE_COLORS[chance] }),
+    ...describeDefenders(cell).map(
+      (line): Item =>
+        slot =>
+          text(slot, line, { style: 'detail', color: palette.cinnabar }),
+    ),
     holdsConqueredCell(task) &&
       (slot => text(slot, CONQUEST_AFTERMATH, { bold: true, color: palette.cinnabar })),
   ];
@@ -110,7 +105,7 @@ export class TeamRetask {
       slot => text(slot, `是否让「${team}」${verb}「${target}」？`, { style: 'heading' }),
       slot => text(slot, hint, { color: palette.inkSoft }),
       !!wounded && (slot => text(slot, wounded, { bold: true, color: palette.cinnabar })),
-      ...(mode === 'conquer' ? listPrognosis(task, cell) : []),
+      ...(mode === 'conquer' ? describeConquest(task, cell) : []),
     ];
     const commit = () => this.commit(task.id, mode, cell, `${team}已改派：前往${verb}${target}`);
     const { content } = this.dialog.openPopup('WorldTeamRetaskConfirm', {

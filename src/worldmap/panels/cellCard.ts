@@ -1,6 +1,5 @@
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { Color, GameNode, Graphics } from '../../engine';
-import { CHANCE_COLORS } from '../../expansion/screens/dispatch/fighters';
 import {
   type Build,
   button,
@@ -151,7 +150,6 @@ export function cellCard(
   act: (kind: CellActionKind) => void,
 ): GameNode {
   const { resources, summary, rareMaterialHint, warHint, actions } = report;
-  const { outlook } = summary;
   return column(
     parent,
     { name: 'WorldCellInfoPanel', width: WIDTH, height: 0, padding: PADDING, gap: 14, background: 'popup' },
@@ -162,13 +160,6 @@ export function cellCard(
       ...listResources(resources),
       divider(),
       summaryLine(summary),
-      outlook &&
-        (slot =>
-          text(slot, `全员出征：${outlook.text}`, {
-            style: 'detail',
-            align: 'left',
-            color: CHANCE_COLORS[outlook.chance],
-          })),
       rareMaterialHint !== '' &&
         (slot => text(slot, rareMaterialHint, { style: 'detail', align: 'left', color: summary.color })),
       warHint !== undefined && (slot => text(slot, warHint, { style: 'detail', align: 'left' })),

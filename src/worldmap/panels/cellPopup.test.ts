@@ -79,7 +79,7 @@ describe('what the popup says', () => {
   it('creates the local controller, counts only those who can fight, and offers nothing once it is gone', async () => {
     const cell = nearest('border');
     delete save.world.localControllers[cell.id];
-    expect((await open(cell)).join()).toMatch(/掌控 .+全员出征：/);
+    expect((await open(cell)).join()).toMatch(/掌控 .+,战力 [\d,]+ · 最高 /);
     expect(readButtons()[1]).toBe('征 服');
     const controller = save.world.localControllers[cell.id];
     for (const { disciple } of controller.members) disciple.status = 'injured';

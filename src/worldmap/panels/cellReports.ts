@@ -1,12 +1,11 @@
-import type { CombatOutlook } from '../../combat/estimateCombatChance';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { findWarAtCell } from '../../diplomacy/wars/warRecords';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
+import { listDefenders } from '../../expansion/conquest/cellDefenders';
 import { checkConquest, TEXTS_IN_WAR } from '../../expansion/conquest/checkConquest';
-import { forecastFullAttack, isForceSeat, listDefenders } from '../../expansion/conquest/forecastConquest';
 import { assessFighters, formatPower } from '../../expansion/screens/dispatch/fighters';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
@@ -15,6 +14,7 @@ import { palette } from '../../ui';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
 import { WORLD_LOCAL_CONTROLLER_KIND_NAMES } from '../../world/controllers/WorldLocalControllerRules';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -38,13 +38,8 @@ export interface CellReport {
   readonly terrain: string;
   /** Null until the cell has been explored. */
   readonly resources: CellDetailedResourcePreview | null;
-  /** The line above the buttons: usually the danger, and the strength of whoever holds the cell. */
-  readonly summary: {
-    readonly headline: string;
-    readonly color: Color;
-    readonly detail?: string;
-    readonly outlook?: CombatOutlook;
-  };
+  /** The line above the buttons: usually the danger, and the strength of a local controller. */
+  readonly summary: { readonly headline: string; readonly color: Color; readonly detail?: string };
   /** Empty for land that yields none. */
   readonly rareMaterialHint: string;
   /** Where to declare the war without which the sect can't attack the owner, or who attacks unowned land. */
@@ -107,20 +102,10 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
 const canBeAttacked = (cells: WorldMapCellData, cell: WorldCell) =>
   checkConquest({ cells, cell, isRevealed: true }, TEXTS_IN_WAR) === null;
 
-/** The strength of those who defend a cell, and how an attack by everybody available would go if there can be one. */
-function reportDefenders(
-  cells: WorldMapCellData,
-  cell: WorldCell,
-): Pick<CellReport['summary'], 'detail' | 'outlook'> {
-  const forecast = canBeAttacked(cells, cell) ? forecastFullAttack(cell) : null;
-  const { count, power, topRealm } = assessFighters(forecast?.defenders ?? listDefenders(cell));
-  const roster = WorldNpcGenerator.getExistingLocalController(cell.id)?.members ?? [];
-  const hurt = roster.length > count ? ` · 伤${roster.length - count}` : '';
-  const name = isForceSeat(cell) ? '总驻地战力' : '战力';
-  return {
-    detail: `${name} ${formatPower(power)} · 最高 ${topRealm}${hurt}`,
-    outlook: count > 0 ? forecast?.outlook : undefined,
-  };
+function describeStrength(cell: WorldCell, { members }: WorldLocalController): string {
+  const { count, power, topRealm } = assessFighters(listDefenders(cell));
+  const hurt = members.length - count;
+  return `战力 ${formatPower(power)} · 最高 ${topRealm}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
 }
 
 function summarizeHeadquarters(): CellReport['summary'] {
@@ -166,10 +151,8 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
   }
   const force = getForceDefinition(cell.owner);
   if (force) {
-    const actions = listForceLandActions(cells, cell);
-    if (!canBeAttacked(cells, cell)) return { ...report, actions };
-    const summary = { ...report.summary, ...reportDefenders(cells, cell) };
-    return { ...report, summary, warHint: describeWayToWar(force), actions };
+    const warHint = canBeAttacked(cells, cell) ? describeWayToWar(force) : undefined;
+    return { ...report, warHint, actions: listForceLandActions(cells, cell) };
   }
   const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
   if (!controller) return report;
@@ -177,7 +160,7 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
   return {
     ...report,
     owner: `掌控 ${name} · ${WORLD_LOCAL_CONTROLLER_KIND_NAMES[kind]}${members.length}人`,
-    summary: { ...report.summary, ...reportDefenders(cells, cell) },
+    summary: { ...report.summary, detail: describeStrength(cell, controller) },
     warHint: describeSiege(cell),
     actions: listControlledLandActions(cells, cell),
   };

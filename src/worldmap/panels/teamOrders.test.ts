@@ -5,7 +5,7 @@ import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { Input, View } from '../../engine';
 import type { AuctionEvent } from '../../events/auction/AuctionEvent';
 import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
-import { isForceSeat } from '../../expansion/conquest/forecastConquest';
+import { isForceSeat } from '../../expansion/conquest/cellDefenders';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { restUntil } from '../../members/memberRest';
 import { listCells, showCell } from '../../shell/debug/visitCell';
@@ -27,7 +27,6 @@ import {
 } from '../../testing';
 import { sendOnTask, unwrap, waitForTask } from '../../testing/teams';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 let map: WorldMapTilePreview;
@@ -83,11 +82,7 @@ describe('sending a team elsewhere', () => {
     unwrap(TaskDispatchService.dispatchWorldExploration(listCells(map, 'scouted')[0].id, addCultivator().id));
     await choose('scouted', '派遣弟子探索');
     expect(readToasts()).toContain('已有其他队伍正在探索该地块');
-    const border = listCells(map, 'border')[0];
-    WorldNpcGenerator.getOrCreateLocalController(map.cells, border)!.members[0].disciple.realm = 50;
-    expect(await choose('border', '征 服')).toEqual(
-      expect.arrayContaining(['此战境界不及敌方，胜算不足', '得胜后全队就地驻守，主动召回才返宗']),
-    );
+    expect(await choose('border', '征 服')).toContain('得胜后全队就地驻守，主动召回才返宗');
     expect(findShown(DIALOG)).not.toBeNull();
     await tap('取消改派');
     expect(TaskRepository.getActiveById(task.id)).not.toBeNull();
@@ -108,7 +103,7 @@ describe('sending a team elsewhere', () => {
     const texts = (await tap('攻 占')).join();
     expect(texts).toContain(`${member.name}伤势未愈，也会随队前往`);
     expect(texts).toContain(`此地是${getForceDefinition(seat.owner)!.name}的总驻地`);
-    expect(texts).toContain('敌方当前无人驻防 · 队伍抵达后直接占领,此战稳操胜券');
+    expect(texts).toContain('敌方当前无人驻防 · 队伍抵达后直接占领');
   });
 
   it('ends when the commission is over', async () => {

@@ -69,8 +69,7 @@ function loseFavor(cave: CaveIncident, encounter: CaveEncounter, cause: 'fight' 
   ]);
 }
 
-/** Those whom the player's team would fight. */
-export function listFitRivals(cave: CaveIncident): DiscipleRecord[] {
+function listFitRivals(cave: CaveIncident): DiscipleRecord[] {
   const party = findOpponent(cave);
   return party ? restrictTo(listForceMembers(party.forceId), party.memberIds).filter(isCombatReady) : [];
 }

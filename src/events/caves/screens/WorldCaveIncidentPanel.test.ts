@@ -40,11 +40,7 @@ test('a contest is asked in every scene until it is put aside, and then waits on
   await runFrames(1);
   const ownPower = formatNumber(sumPower(members));
   expect(readScreen(PANEL)).toEqual(
-    expect.arrayContaining([
-      '遭遇外宗',
-      `人数 ${members.length}人　总战力 ${ownPower}`,
-      '此战境界不及敌方，胜算不足',
-    ]),
+    expect.arrayContaining(['遭遇外宗', `人数 ${members.length}人　总战力 ${ownPower}`]),
   );
   const map = await enterWorld();
   expect(Clock.listPauseOwners()).toEqual(['WorldCaveIncidentService', PANEL]);

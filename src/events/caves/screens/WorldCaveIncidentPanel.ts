@@ -33,7 +33,7 @@ export class WorldCaveIncidentPanel {
       else this.refresh();
     });
     const popup = new Popup({
-      height: 1530,
+      height: 1450,
       ground: 'page',
       opensUnasked: true,
       title: cave.name,

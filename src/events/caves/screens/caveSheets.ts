@@ -1,9 +1,7 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { scriptureIconView } from '../../../catalogs/screens/library/scriptureIconView';
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
-import { estimateCombatChance } from '../../../combat/estimateCombatChance';
 import type { GameNode } from '../../../engine';
-import { CHANCE_COLORS } from '../../../expansion/screens/dispatch/fighters';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   column,
@@ -21,7 +19,6 @@ import {
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { type CaveIncident, EXPLORATION_DAYS, WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../CaveIncident';
 import { findCommittedTask, findOpponent, getOpponentName } from '../caveRecords';
-import { listFitRivals } from '../exploration/contest';
 import { WorldCaveIncidentService as Caves } from '../WorldCaveIncidentService';
 
 const ICON_SIZE = 104;
@@ -151,20 +148,6 @@ function ownPartyBlock(cave: CaveIncident): Item {
   return partiesBlock('本宗探索队', describeStrength(ids.length, power));
 }
 
-/** How the battle would go. While the contest waits, either side can lose all its fighters. */
-function prognosis(cave: CaveIncident): Item {
-  const task = findCommittedTask(cave);
-  const team = task ? TaskDispatchService.listAttachedMembers(task) : [];
-  const rivals = listFitRivals(cave);
-  if (team.length === 0 || rivals.length === 0) return null;
-  const { chance, text: outlook } = estimateCombatChance(team, rivals, {
-    locationId: cave.cellId,
-    teamFormationTemplateId: task?.teamFormationTemplateId,
-    enemyForceId: cave.encounter?.opponentForceId,
-  });
-  return slot => text(slot, `此战${outlook}`, { bold: true, color: CHANCE_COLORS[chance] });
-}
-
 export function listContestItems(cave: CaveIncident): Item[] {
   const { memberIds = [], power = 0 } = findOpponent(cave) ?? {};
   return [
@@ -174,7 +157,6 @@ export function listContestItems(cave: CaveIncident): Item[] {
     paragraph(`${getOpponentName(cave, '外来宗门')}准备夺取本宗刚刚发现的机缘`),
     partiesBlock('对方探索队', describeStrength(memberIds.length, power)),
     ownPartyBlock(cave),
-    prognosis(cave),
     mainReward('争夺目标', cave),
     paragraph('抢夺：开战，关系降低1～5点\n避让：放弃机缘，不扣关系'),
   ];

@@ -10,11 +10,6 @@ import type { DispatchRefusal } from '../../../tasks/dispatch/availability';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
-export interface Situation {
-  readonly text: string;
-  readonly color?: Color;
-}
-
 /** One showing of a dispatch panel. Its methods are asked again on every refresh. */
 export interface DispatchView {
   /** The node name of the popup's body, and the owner of its pause. */
@@ -23,7 +18,7 @@ export interface DispatchView {
   /** Where the party goes. */
   readonly target: string;
   /** What awaits it there. */
-  describeSituation(): Situation;
+  readonly situation: { readonly text: string; readonly color?: Color };
   readonly rule?: string;
   /** Whether anybody is chosen so far. */
   hasChoice(): boolean;
@@ -57,9 +52,7 @@ export function listMembersBy(getScore: (member: DiscipleRecord) => number): Dis
     .map(({ member }) => member);
 }
 
-function briefing(view: DispatchView): Item[] {
-  const { target, rule } = view;
-  const situation = view.describeSituation();
+function briefing({ target, situation, rule }: DispatchView): Item[] {
   return [
     slot => text(slot, target, { style: 'heading' }),
     slot => text(slot, situation.text, { style: 'detail', color: situation.color ?? palette.accent }),

@@ -6,7 +6,6 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import type { RoundTrip } from '../../../tasks/dispatch/travel';
 import { isStandingGarrison } from '../../../tasks/kinds/garrisons';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -15,10 +14,9 @@ import { DianjiangPlatformRepository } from '../../../training/deployment/Dianji
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
-import type { Party } from '../../conquest/forecastConquest';
 import { findSite } from '../../territory/sites';
 import { DispatchPanel } from './DispatchPanel';
-import { CHANCE_COLORS, formatPower } from './fighters';
+import { formatPower } from './fighters';
 import { presetList } from './presetList';
 import { TeamSelection } from './TeamSelection';
 import { TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
@@ -63,37 +61,23 @@ function describeEmptyTeam({ mission: { role, limit }, team }: Draft): string {
     : '点将台暂无编队 · 可切换到个人选择';
 }
 
-const countSummaryLines = ({ forecast, aftermath }: TeamMission) =>
-  2 + Number(!!forecast) + Number(!!aftermath);
-
-/** Null while nobody is chosen, or while the trip can't be computed. */
-function createParty({ cellId, team }: Draft): (Party & RoundTrip) | null {
-  const members = DianjiangPlatformRepository.getMembers({ memberIds: [...team.memberIds] });
-  const { plateId } = team;
-  const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(plateId));
-  return trip && { members, teamFormationTemplateId: plateId, ...trip };
-}
-
 function summary(parent: GameNode, draft: Draft): void {
-  const { mission, team } = draft;
+  const { cellId, mission, team } = draft;
   const memberIds = [...team.memberIds];
   if (memberIds.length === 0) {
     text(parent, describeEmptyTeam(draft), { style: 'detail', color: palette.inkSoft });
     return;
   }
   const power = Math.max(1, TaskDispatchService.getTeamCombatPower(memberIds, team.plateId));
-  const party = createParty(draft);
-  const outlook = party && mission.forecast?.(party);
-  const color = outlook ? CHANCE_COLORS[outlook.chance] : palette.ink;
+  const members = DianjiangPlatformRepository.getMembers({ memberIds });
+  const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(team.plateId));
   column(parent, { name: 'TeamSummary', justify: 'center' }, [
     slot =>
       text(slot, `${team.preset ? '编队' : '已选'} ${describeSize(team)} · 战力 ${formatPower(power)}`, {
         style: 'label',
-        color,
       }),
-    !!outlook && (slot => text(slot, outlook.text, { style: 'label', color })),
     slot =>
-      text(slot, party ? mission.describeTrip(party) : '行程暂不可计算', {
+      text(slot, trip ? mission.describeTrip(trip) : '行程暂不可计算', {
         style: 'detail',
         color: palette.accent,
       }),
@@ -123,7 +107,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
       name: 'WorldConquestDispatchPanel',
       title: mission.title,
       target: [...mission.subject, `危险 ${site.cells.getResourcePreview(cell).danger}`].join('\u3000'),
-      describeSituation: () => mission.describeSituation(createParty(draft) ?? undefined),
+      situation: mission.situation,
       rule: mission.rule,
       controls: () => [
         slot =>
@@ -184,7 +168,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
   }
 
   private listFooter(draft: Draft, body: GameNode): Item[] {
-    const { team, limit } = draft;
+    const { mission, team, limit } = draft;
     const look = { kind: 'plain' } as const;
     const chooseAll = this.change(() => team.choose(listAvailableIds().slice(0, limit)));
     return [
@@ -194,7 +178,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
           { ...look, label: '清空选择', name: 'Clear', run: this.change(() => team.choose([])) },
         ]),
       slot => teamPlateRow(slot, body, team, () => this.refresh(), PLATE_WORDING),
-      fixed(countSummaryLines(draft.mission) * SUMMARY_LINE_HEIGHT, slot => summary(slot, draft)),
+      fixed((mission.aftermath ? 3 : 2) * SUMMARY_LINE_HEIGHT, slot => summary(slot, draft)),
     ];
   }
 }

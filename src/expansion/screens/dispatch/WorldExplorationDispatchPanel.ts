@@ -50,11 +50,11 @@ export class WorldExplorationDispatchPanel extends DispatchPanel {
       name: 'WorldExplorationDispatchPanel',
       title: '派遣弟子探索',
       target: `${site.name}\u3000危险 ${danger}`,
-      describeSituation: () => ({
+      situation: {
         text: scope
           ? `总驻地调查 · 未明${unrevealedCount}格 · 完成后全境揭示`
           : '路程看境界移速 · 现场勘探看灵根探索',
-      }),
+      },
       hasChoice: () => explorer !== null,
       listMembers: () => listMembersBy(getDiscipleExploration),
       shorten: refusal => `不可派遣 · ${getBusyMark(refusal)}`,

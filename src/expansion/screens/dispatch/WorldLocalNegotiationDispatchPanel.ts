@@ -77,9 +77,7 @@ export class WorldLocalNegotiationDispatchPanel extends DispatchPanel {
       name: 'WorldLocalNegotiationDispatchPanel',
       title: '与当地掌控者交涉',
       target: findSite(cellId)!.name,
-      describeSituation: () => ({
-        text: `掌控者：${controller.name}\u3000成员${controller.members.length}人`,
-      }),
+      situation: { text: `掌控者：${controller.name}\u3000成员${controller.members.length}人` },
       controls: () => [
         slot => tabs(slot, approaches, approach.id, chooseApproach),
         slot => text(slot, approach.summary, { style: 'detail', color: palette.inkSoft }),

@@ -4,6 +4,7 @@ import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayP
 import { ARRAY_PLATE_CATALOG } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
+import { listForceMembers } from '../../../diplomacy/wars/sides';
 import { type GameNode, SceneDirector } from '../../../engine';
 import type { CaveIncident } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
@@ -23,14 +24,12 @@ import {
   tap,
 } from '../../../testing';
 import { getHomeCellId, idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../../testing/teams';
-import { holdCell } from '../../../testing/territory';
 import { getForceSeat, giveCell, listSectIds, startWarGame } from '../../../testing/wars';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
-import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { WorldExplorationCenter } from '../../conquest/WorldExplorationCenter';
 import type { TeamPurpose } from './teamMissions';
 import { WorldConquestDispatchPanel } from './WorldConquestDispatchPanel';
@@ -133,27 +132,19 @@ describe('a dispatch panel', () => {
     expect(await pick(first)).toContain('得胜后全队就地驻守，主动召回才返宗');
   });
 
-  it('warns of defenders of a higher realm, whatever the powers are', async () => {
-    const [{ disciple }] = WorldNpcGenerator.getExistingLocalController(cell.id)!.members;
-    disciple.realm = 30;
-    await showTeamPanel();
-    expect((await pick(second)).join()).toContain('境界不及敌方');
-    expect((await pick(first)).join()).not.toContain('境界不及敌方');
-  });
-
-  it('fears only those members of a force who can be at the cell in time', async () => {
-    const [forceId] = listSectIds(8, 12);
+  it('counts all members of a force who are neither fallen nor injured', async () => {
+    const [forceId] = listSectIds(1);
     ForceDiplomacyService.declareWar(forceId);
     giveCell(cell, forceId);
+    const [fallen, injured, ...others] = listForceMembers(forceId);
+    fallen.status = 'fallen';
+    injured.status = 'injured';
     await showTeamPanel();
-    expect(await pick(first)).toEqual(
-      expect.arrayContaining(['敌方当前无人驻防 · 队伍抵达后直接占领', '稳操胜券']),
-    );
-    const seat = getForceSeat(forceId);
-    currentSave().world.revealedCellIds.push(seat.id);
-    for (const neighbor of seat.neighbors) holdCell(WorldMapCellData.shared!.getCellByIndex(neighbor)!);
-    await showTeamPanel(seat);
-    expect((await pick(first)).join()).toMatch(/敌方可调 .+胜算不足/);
+    const strength = new RegExp(`^敌方可调 ${others.length}人 · 总战力 [\\d,]+ · 最高 .+ · 出征后主动布防$`);
+    expect(await pick(first)).toContainEqual(expect.stringMatching(strength));
+    for (const member of others) member.status = 'injured';
+    await showTeamPanel();
+    expect(readScreen()).toContain('敌方当前无人驻防 · 队伍抵达后直接占领');
   });
 
   it('says that a garrison can march on from the map', async () => {

@@ -1,15 +1,7 @@
-import type { CombatChance } from '../../../combat/estimateCombatChance';
-import type { Color } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import { formatNumber, palette } from '../../../ui';
-
-export const CHANCE_COLORS: Readonly<Record<CombatChance, Color>> = {
-  good: palette.jade,
-  even: palette.accent,
-  poor: palette.cinnabar,
-};
+import { formatNumber } from '../../../ui';
 
 export const formatPower = (power: number) => formatNumber(Math.round(power));
 

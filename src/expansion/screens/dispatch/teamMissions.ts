@@ -1,6 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import { GRADE_NAMES } from '../../../base/Grade';
-import { type CombatOutlook, estimateCombatChance } from '../../../combat/estimateCombatChance';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
@@ -14,22 +13,18 @@ import { palette } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import { listDefenders } from '../../conquest/cellDefenders';
 import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../conquest/checkConquest';
-import { forecastConquest, listDefenders, type Party } from '../../conquest/forecastConquest';
 import type { Site } from '../../territory/sites';
-import type { DispatchView, Situation } from './DispatchPanel';
+import type { DispatchView } from './DispatchPanel';
 import { assessFighters, formatPower } from './fighters';
 
 export type TeamPurpose = 'conquest' | 'garrison' | 'cave' | 'beast_tide';
 
 /** What a team is put together for. */
-export interface TeamMission extends Pick<DispatchView, 'title' | 'rule'> {
+export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 'rule'> {
   /** The place, and who or what is there. */
   readonly subject: readonly [string, string];
-  /** What awaits the party, or any party until somebody is chosen. */
-  describeSituation(party?: Party): Situation;
-  /** Only for a fight. */
-  forecast?(party: Party): CombatOutlook;
   /** Names the team in "尚未选择…成员". */
   readonly role: string;
   /** Whether a garrison can be sent on from the map to do the same. */
@@ -62,16 +57,17 @@ const CONQUEST_TEXTS: ConquestTexts = {
   defeated: null,
 };
 
-export function describeDefenders(cell: WorldCell, party?: Party): string {
-  const { count, power, topRealm } = assessFighters(listDefenders(cell, party));
+/** The strength of those who can defend a cell, and for a force's land what they will do. */
+export function describeDefenders(cell: WorldCell): string[] {
+  const { count, power, topRealm } = assessFighters(listDefenders(cell));
   if (getForceDefinition(cell.owner)) {
     return count > 0
-      ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
-      : '敌方当前无人驻防 · 队伍抵达后直接占领';
+      ? [`敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm}`, '出征后主动布防']
+      : ['敌方当前无人驻防 · 队伍抵达后直接占领'];
   }
   const total = WorldNpcGenerator.getExistingLocalController(cell.id)!.members.length;
   const heads = count === total ? `${count}人` : `可战${count}/共${total}人`;
-  return `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}`;
+  return [`敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}`];
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
@@ -85,8 +81,7 @@ function planConquest(site: Site): ActionResult<TeamMission> {
   return succeed<TeamMission>({
     title: '派遣征服队伍',
     subject: [name, holder.name],
-    describeSituation: party => ({ text: describeDefenders(cell, party), color: palette.cinnabar }),
-    forecast: party => forecastConquest(cell, party).outlook,
+    situation: { text: describeDefenders(cell).join(' · '), color: palette.cinnabar },
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
     isOpenToGarrisons: true,
@@ -105,7 +100,7 @@ function planGarrison({ cell, name, isOwn }: Site): ActionResult<TeamMission> {
   return succeed<TeamMission>({
     title: '派遣驻守队伍',
     subject: [name, '本宗领地'],
-    describeSituation: () => ({ text: '抵达后长期驻守 · 遭到进攻时自动成为守方', color: palette.jade }),
+    situation: { text: '抵达后长期驻守 · 遭到进攻时自动成为守方', color: palette.jade },
     rule: '驻守不改变地块归属 · 队伍持续留驻，直到玩家主动召回',
     role: '驻守',
     isOpenToGarrisons: true,
@@ -123,7 +118,7 @@ function planCaveExpedition(site: Site, caveId: string): ActionResult<TeamMissio
   return succeed<TeamMission>({
     title: '派遣洞府探索队',
     subject: [cave.name || site.name, `${GRADE_NAMES[cave.grade]}机缘`],
-    describeSituation: () => ({ text: `护府阵法约 ${months} 月后消散 · 及时抵达的势力将同时进入` }),
+    situation: { text: `护府阵法约 ${months} 月后消散 · 及时抵达的势力将同时进入` },
     rule: '洞府开启后改为按日探索 · 遇到重要物品争夺时可避让或迎战',
     role: '洞府探索',
     confirmLabel: '确认前往',
@@ -144,15 +139,10 @@ function planInterception({ world, cell, name }: Site, groupId: string): ActionR
   return succeed<TeamMission>({
     title: '派遣兽潮阻击队',
     subject: [name, speciesName || '兽群'],
-    describeSituation: () => ({
+    situation: {
       text: `领头 ${getRealmName(leaderRealm)} · 喽啰 ${minionIds.length}只 · 聚合战力 ${formatPower(combatPower)}`,
       color: palette.cinnabar,
-    }),
-    forecast: ({ members, teamFormationTemplateId }) =>
-      estimateCombatChance(members, WorldBeastTideService.getGroupMembers(group), {
-        locationId: cell.id,
-        teamFormationTemplateId,
-      }),
+    },
     rule: '兽群无受伤状态：击溃即消灭整群；\n阻击失利后兽群会整顿并沿原路线继续推进',
     role: '兽潮阻击',
     confirmLabel: '确认阻击',
