@@ -17,6 +17,7 @@ import {
   startGame,
   tap,
 } from '../testing';
+import { SILENCE } from '../ui';
 import { MemberPanelView } from './MemberPanelView';
 
 const all = (...texts: string[]) => expect.arrayContaining(texts);
@@ -181,6 +182,19 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   await play(1);
   await tap('Status_修炼速度');
   expect(panel.getMainQuestGuideTarget().hint).toBe('看过之后，关闭此窗');
+});
+
+it("keeps the main quest's guide silent over a question, whether somebody can break through or not", async () => {
+  await startGame();
+  const target = addCultivator({ starred: true, realm: 30 });
+  const panel = await open();
+  vi.spyOn(OpeningMainQuestService, 'getTargetMember').mockReturnValue(target);
+  vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('reach_foundation');
+  await tap('逐出宗门');
+  expect(findShown('Action_确认逐出')).not.toBeNull();
+  expect(panel.getMainQuestGuideTarget()).toBe(SILENCE);
+  addCultivator({ realm: 9, cultivation: 100 });
+  expect(panel.getMainQuestGuideTarget()).toBe(SILENCE);
 });
 
 it('starts the cultivation boost after a completed ad only', async () => {

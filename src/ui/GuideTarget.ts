@@ -3,6 +3,7 @@ import { type GameNode, SceneDirector, ScrollView } from '../engine';
 /** What a panel tells the main quest's guide to point at. */
 export interface GuideTarget {
   node: GameNode | null;
+  /** Empty while the guide keeps silent. */
   hint: string;
   /** The guide lets the player act freely. */
   free?: boolean;
@@ -63,6 +64,9 @@ export function findInPopups(wanted: Parameters<typeof findGuideNode>[1]): GameN
   }
   return null;
 }
+
+/** For what the player does without the guide, such as answering a question. */
+export const SILENCE: GuideTarget = { node: null, hint: '', free: true };
 
 export function waitWhile(waiting: () => boolean, hint: string): GuideTarget {
   return { node: null, hint, free: true, waiting };

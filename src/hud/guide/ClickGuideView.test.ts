@@ -3,7 +3,16 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, intersect, View } from '../../engine';
 import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
 import { tapSpotlight } from '../../testing/opening/guide';
-import { button, confirm, type GuideTarget, Popup, rebuildChildren, scrollColumn, waitWhile } from '../../ui';
+import {
+  button,
+  confirm,
+  type GuideTarget,
+  Popup,
+  rebuildChildren,
+  SILENCE,
+  scrollColumn,
+  waitWhile,
+} from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 
@@ -77,6 +86,12 @@ it.each([
   new Popup({ width: 900, height: 900, closesOutside: false }).open();
   await play();
   expect(readScreen()).not.toContain('且等一等');
+});
+
+it('shows nothing while it keeps silent', async () => {
+  search.mockReturnValueOnce({ node: null, hint: '随意走走', free: true }).mockReturnValue(SILENCE);
+  await play(11);
+  expect([findShown('MainQuestHint'), findShown('SkipMainQuestGuide')]).toEqual([null, null]);
 });
 
 it.each([

@@ -70,11 +70,11 @@ export class ClickGuideView implements GuideView {
     const hasWindow = isWindowOpen();
     // A wait can last years, in which the player goes on using the panels. A popup that the player opens freely says itself
     // what is to be done in it.
-    this.skip.active = !(waiting && hasWindow) && !(free && findInPopups(() => true));
+    this.skip.active = hint !== '' && !(waiting && hasWindow) && !(free && findInPopups(() => true));
     this.banner.node.active = !isLit && this.skip.active;
     const headroom = isWideWindow() ? 0 : getSkipDepth();
     if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint, headroom }, deltaSeconds);
-    else this.showBanner(hint, hasWindow);
+    else if (this.skip.active) this.showBanner(hint, hasWindow);
     this.placeSkip(Boolean(free) && !hasWindow && !isWideWindow());
   }
 

@@ -18,19 +18,19 @@ import { ACTION_WIDTH } from '../frame/choices';
 import type { FactorRow, FactorSheet } from './FactorSheet';
 import { openFittedPopup } from './fittedPopup';
 
-/** A button doesn't close the popup unless `run` does. */
+/** Without `run` the button closes the popup; otherwise `run` decides whether to. */
 export interface FactorButton extends Pick<ButtonStyle, 'kind' | 'icon' | 'enabled' | 'size'> {
   label: string;
-  run(): void;
+  run?(): void;
 }
 
 export interface FactorPopupOptions extends FactorSheet {
   /** Shows the note in red: it says why the action is refused. */
   isNoteWarning?: boolean;
-  /** The prominent button, on the right. */
+  /** The prominent button, on the right. One with `run` makes the popup a question. */
   action?: FactorButton;
-  /** The plain button, on the left. Without `run` it closes the popup. */
-  cancel?: Omit<FactorButton, 'run'> & { run?(): void };
+  /** The plain button, on the left. */
+  cancel?: FactorButton;
 }
 
 function factorRow(
@@ -51,8 +51,8 @@ function factorRow(
   ]);
 }
 
-function factorButton(slot: GameNode, { label, run, ...style }: FactorButton): void {
-  button(slot, label, run, { name: `Action_${label}`, width: ACTION_WIDTH, ...style });
+function factorButton(slot: GameNode, { label, run, ...style }: FactorButton, close: () => void): void {
+  button(slot, label, run ?? close, { name: `Action_${label}`, width: ACTION_WIDTH, ...style });
 }
 
 /** The member screen's general dialog: named rows, a total, a note and up to two buttons. */
@@ -61,6 +61,8 @@ export function openFactorPopup(screen: PopupHost, options: FactorPopupOptions):
   const noteAlign = note?.includes('\n') ? 'left' : 'center';
   const noteColor = options.isNoteWarning ? palette.cinnabar : palette.inkSoft;
   const close = () => screen.closePopup();
+  // The main quest's guide keeps silent over a popup with answers.
+  const name = action?.run ? 'Answers' : 'Buttons';
   const items: Item[] = [
     slot =>
       column(
@@ -73,9 +75,9 @@ export function openFactorPopup(screen: PopupHost, options: FactorPopupOptions):
     !!note && (slot => text(slot, note, { style: 'detail', color: noteColor, align: noteAlign, wrap: true })),
     (action || cancel) &&
       (slot =>
-        row(slot, { gap: 48, justify: 'center', padding: { top: 6 } }, [
-          cancel && (slot => factorButton(slot, { kind: 'plain', run: close, ...cancel })),
-          action && (slot => factorButton(slot, action)),
+        row(slot, { name, gap: 48, justify: 'center', padding: { top: 6 } }, [
+          cancel && (slot => factorButton(slot, { kind: 'plain', ...cancel }, close)),
+          action && (slot => factorButton(slot, action, close)),
         ])),
   ];
   return openFittedPopup(screen, 'FactorPopup', title, items, { escape: cancel?.run });

@@ -59,7 +59,7 @@ async function showResult(
 ): Promise<void> {
   const isTribulation = BreakthroughService.isTribulationGate(before.realm);
   if (isTribulation && !(await playTribulationAnimation(screen.node, before, result))) return;
-  const close = { label: '确定', run: () => screen.closePopup() };
+  const close = { label: '确定' };
   const buttons = result.succeeded ? { action: close } : { cancel: close };
   openFactorPopup(screen, { ...describeBreakthroughResult(result), ...buttons });
 }

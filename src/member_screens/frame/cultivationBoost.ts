@@ -32,7 +32,7 @@ function openRunningBoost(screen: MemberScreen, months: number): void {
     rows: [getSpeedRow(), { name: '剩余时间', value: formatShortDuration(months) }],
     total: { name: '当前状态', value: '正在生效' },
     note: '道韵未散，不可再次悟道。',
-    action: { label: '确 定', run: () => screen.closePopup() },
+    action: { label: '确 定' },
   });
 }
 

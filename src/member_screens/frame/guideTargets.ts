@@ -1,7 +1,7 @@
 import type { GameNode } from '../../engine';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
-import { findGuideNode, type GuideTarget } from '../../ui';
+import { findGuideNode, type GuideTarget, SILENCE } from '../../ui';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberSettingsDialog } from '../settings/MemberSettingsDialog';
 
@@ -17,7 +17,7 @@ const NOBODY_READY = '当前没有可突破成员。关闭成员面板，让弟�
 
 function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
   const sheet = findGuideNode(screen.popup, 'FactorPopup');
-  if (sheet) return { node: sheet, hint: '看过之后，关闭此窗' };
+  if (sheet) return findGuideNode(sheet, 'Answers') ? SILENCE : { node: sheet, hint: '看过之后，关闭此窗' };
   const member = findBreakthroughMember();
   if (!member) return { node: null, hint: NOBODY_READY, free: true };
   const popup = findGuideNode(screen.popup, 'BreakthroughPopup');

@@ -79,7 +79,6 @@ export function useMedicine(
   } else {
     const result = EnlightenmentPillService.use(member);
     if (!succeededOrToast(result)) return;
-    const action = { label: '确定', run: () => screen.closePopup() };
-    openFactorPopup(screen, { ...describeEnlightenmentResult(result.value), action });
+    openFactorPopup(screen, { ...describeEnlightenmentResult(result.value), action: { label: '确定' } });
   }
 }
