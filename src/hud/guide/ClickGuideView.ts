@@ -21,11 +21,13 @@ const SEARCH_SECONDS = 0.12;
 const LONGEST_MISS_SECONDS = 10;
 const MARGIN = 8;
 const SKIP = { width: 224, height: 100, inset: 20 };
+/** Between the skip button and a hint below it. A wider one would leave the upper half of the resources in view. */
+const BANNER_GAP = 4;
 /** How far the skip button reaches beyond the start of a date that it covers. */
 const DATE_OVERLAP = 8;
 
-/** The height that the skip button takes from the window's upper edge. */
-const getSkipDepth = () => (SKIP.height + 2 * SKIP.inset) * getHubScale();
+/** The height that the skip button takes from the window's upper edge, with this margin below it. */
+const getSkipDepth = (margin = SKIP.inset) => (SKIP.inset + SKIP.height + margin) * getHubScale();
 
 /** The child of the scene that holds the node: the hub, the map or a popup. */
 function getSceneLayer(node: GameNode, scene: GameNode): GameNode | null {
@@ -83,7 +85,7 @@ export class ClickGuideView implements GuideView {
     const isLost = this.missingSeconds > LONGEST_MISS_SECONDS;
     const words = isLost ? '目标暂未就绪，可跳过引导后重新点击主线任务重试' : hint;
     if (!hasWindow || isWideWindow()) this.banner.showBelowTopBar(words, this.hub);
-    else this.banner.showAtDepth(words, getSkipDepth());
+    else this.banner.showAtDepth(words, getSkipDepth(BANNER_GAP));
   }
 
   /** In the corner it covers no target, but on a phone it covers the date, which a waiting player watches. */
