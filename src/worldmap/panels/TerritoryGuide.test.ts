@@ -8,6 +8,8 @@ import { skipQuestTo, startQuest } from '../../testing/opening/quest';
 import { unwrap } from '../../testing/teams';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 
+const FREE_CHOICE = '点击与宗门领地相邻的地块，按地块提示探索、征服并占领；可自由拖动地图';
+
 const readHint = () => readScreen('HintLabel')[0].replaceAll('\n', '');
 
 it('lights an attack only for a sect that is stronger in sum and in its strongest member, and waits for envoys', async () => {
@@ -21,7 +23,6 @@ it('lights an attack only for a sect that is stronger in sum and in its stronges
     await play();
     return readHint();
   };
-  const FREE_CHOICE = '点击与宗门领地相邻的地块，按地块提示探索、征服并占领；可自由拖动地图';
   expect([await open(), findShown('GuideHighlight')]).toEqual([FREE_CHOICE, null]);
 
   const { members } = WorldNpcGenerator.getExistingLocalController(cell.id)!;
@@ -39,4 +40,16 @@ it('lights an attack only for a sect that is stronger in sum and in its stronges
   GameTimeService.setSpeed(1);
   await play();
   expect(readHint()).toBe('门人已经出发。让时间继续，等候消息');
+});
+
+it('rests while a panel hides the map', async () => {
+  await startQuest();
+  skipQuestTo('claim_adjacent_territory');
+  await enterWorld();
+  await tap('OpeningMainQuestTracker', 1);
+  expect(readHint()).toBe(FREE_CHOICE);
+  await tap('jilu');
+  expect([findShown('MainQuestHint'), findShown('SkipMainQuestGuide')]).toEqual([null, null]);
+  await tap('CloseButton');
+  expect(readHint()).toBe(FREE_CHOICE);
 });
