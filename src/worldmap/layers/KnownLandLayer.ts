@@ -10,8 +10,8 @@ import { SlicedRedraw } from '../shapes/SlicedRedraw';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const FRONTIER = [
-  { width: 22, tint: mapTint(255, 250, 232, 70) },
-  { width: 4, tint: mapTint(255, 250, 232, 235) },
+  { width: 14, tint: mapTint(255, 250, 232, 40) },
+  { width: 2, tint: mapTint(255, 250, 232, 130) },
 ];
 const EXPLORED_GRID = [{ width: 2, tint: mapTint(60, 48, 34, 52) }];
 const SCOUTED_GRID = [{ width: 3, tint: mapTint(255, 250, 232, 170) }];
@@ -20,7 +20,7 @@ const DASH = 11;
 /** The cell edges fade in between these scales; farther out they would only be noise. */
 const GRID_SCALES = { from: 0.3, to: 0.6 };
 
-/** Shows how far the sect's knowledge reaches: a line around explored land, and dashes around what can be explored. */
+/** Shows how far the sect's knowledge reaches: a faint line around explored land, and dashes around what can be explored. */
 export class KnownLandLayer extends MapLayer {
   private readonly grid = this.node.addChild(new GameNode('Grid'));
   private readonly exploredGrid = new MapLines(this.grid, EXPLORED_GRID);
