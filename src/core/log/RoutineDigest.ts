@@ -122,6 +122,13 @@ export const RoutineDigest = {
       isAwaited(kind) || work.toldAtMonth === null || month - work.toldAtMonth >= MONTHS_PER_YEAR;
   },
 
+  /** For a matter that is over before any toast has told of it. */
+  takeBack(topic: string): void {
+    for (const work of getWork().values()) {
+      work.untold = work.untold.filter(message => message.topic !== topic);
+    }
+  },
+
   /** For work of this kind that is told at once because something came of it. */
   countNews(kind: RoutineKind): void {
     const work = findWork(kind);

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Label, Time, View } from '../../engine';
+import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { addCultivator, enterScene, findNode, passMonths, play, startGame } from '../../testing';
 import { Popup } from '../../ui';
@@ -187,6 +188,18 @@ describe('plaques', () => {
       expect(shown()).toEqual([`${name} 已至炼气九层，可尝试突破`]);
       await play(2);
     }
+  });
+
+  it('name nobody at a gate who has tried since', async () => {
+    const [tried, waiting] = [9, 9].map(realm => addCultivator({ realm, cultivation: 99.9 }));
+    const release = ToastCenter.hold();
+    await passMonths(1);
+    expect(BreakthroughService.attemptBreakthrough(tried!).ok).toBe(true);
+    release();
+    await play(1);
+    expect(shown().join()).toMatch(new RegExp(`^${tried!.name} 突破`));
+    await play(2);
+    expect(shown()).toEqual([`${waiting!.name} 已至炼气九层，可尝试突破`]);
   });
 
   it('of two lines stay longer and push the others up', async () => {

@@ -42,6 +42,8 @@ function describeBreakthrough({ disciple, succeeded, failurePenalty }: Breakthro
 
 function showBreakthrough(result: BreakthroughResult): void {
   const { disciple, succeeded, failurePenalty } = result;
+  // News of the gate at which the attempt was made.
+  RoutineDigest.takeBack(disciple.id);
   const hasLastingLoss = (failurePenalty?.lifespanLoss ?? 0) > 0;
   const routine = routineOf(succeeded ? 'breakthrough' : 'failedBreakthrough');
   ToastCenter.show(describeBreakthrough(result), !succeeded, {
@@ -55,7 +57,11 @@ function showAdvance({ disciple, toRealm, reachedGate }: CultivationAdvanceEvent
   const realm = getRealmName(toRealm);
   const text = reachedGate ? `${name} 已至${realm}，可尝试突破` : `${name} 晋级 ${realm}`;
   const gate = waitsForPlayer(disciple) ? 'ownGate' : 'gate';
-  ToastCenter.show(text, reachedGate, { routine: routineOf(reachedGate ? gate : 'advance'), name });
+  ToastCenter.show(text, reachedGate, {
+    routine: routineOf(reachedGate ? gate : 'advance'),
+    name,
+    topic: reachedGate ? disciple.id : undefined,
+  });
 }
 
 /** The seats of a sect master and a peak master stay empty until the player fills them. */
