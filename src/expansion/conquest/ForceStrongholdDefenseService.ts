@@ -127,26 +127,6 @@ function createDeployment(
   };
 }
 
-interface DefensePlan {
-  /** Those who stand on the cell. */
-  readonly localMembers: readonly Defender[];
-  readonly detachments: readonly { readonly source: Source; readonly members: readonly Defender[] }[];
-}
-
-/** Draws on one source after the other until the attacker's power is met. */
-function planDefense(site: Site, attackerPower: number): DefensePlan {
-  const sources = listSources(site);
-  const local = sources.find(({ cellId }) => cellId === site.cell.id);
-  const localMembers = local?.members ?? [];
-  let missing = DEFENSE_MARGIN * attackerPower - sumPowers(localMembers);
-  const detachments = sources.flatMap(source => {
-    const members = source === local ? [] : pickDetachment(source.members, missing, source.reserve);
-    missing -= sumPowers(members);
-    return members.length > 0 ? { source, members } : [];
-  });
-  return { localMembers, detachments };
-}
-
 function withdraw(deployment: ForceDefenseDeployment): void {
   const { startedAtMonth, startedAtMonthProgress, travelMonths } = deployment;
   const now = GameTimeService.getExactMonth();
@@ -215,11 +195,17 @@ export class ForceStrongholdDefenseService {
     const site = findSite(targetCellId);
     if (site?.cell.owner !== forceId) return null;
     const listRaised = () => listDeployments().filter(each => each.playerTaskId === playerTaskId);
-    const { localMembers, detachments } = planDefense(site, attackerPower);
+    const sources = listSources(site);
+    const local = sources.find(({ cellId }) => cellId === targetCellId);
+    const localMembers = local?.members ?? [];
     if (listRaised().length === 0) {
-      for (const { source, members } of detachments) {
+      let missing = DEFENSE_MARGIN * attackerPower - sumPowers(localMembers);
+      for (const source of sources) {
+        const members = source === local ? [] : pickDetachment(source.members, missing, source.reserve);
+        if (members.length === 0) continue;
         const deployment = createDeployment(playerTaskId, site, source, members);
         site.world.forceDefenseDeployments[deployment.id] = deployment;
+        missing -= deployment.power;
       }
     }
     const deployments = listRaised();
