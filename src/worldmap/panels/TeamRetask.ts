@@ -1,7 +1,7 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { isForceSeat } from '../../expansion/conquest/cellDefenders';
+import { isForceHeadquarters } from '../../diplomacy/wars/targets';
 import { CONQUEST_AFTERMATH, describeDefenders } from '../../expansion/screens/dispatch/teamMissions';
 import { isResting } from '../../members/memberRest';
 import type { RetaskMode } from '../../tasks/expeditions/redirect';
@@ -40,7 +40,7 @@ function describeWounded(task: ActiveTaskEntry): string | null {
 /** Whom the team can meet, and where a victory leaves it. */
 function describeConquest(task: ActiveTaskEntry, cell: WorldCell): Item[] {
   return [
-    isForceSeat(cell) &&
+    isForceHeadquarters(cell) &&
       (slot => text(slot, `此地是${getForceDefinition(cell.owner)!.name}的总驻地`, { bold: true })),
     ...describeDefenders(cell).map(
       (line): Item =>

@@ -2,10 +2,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { succeed } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { isForceHeadquarters } from '../../diplomacy/wars/targets';
 import { Input, View } from '../../engine';
 import type { AuctionEvent } from '../../events/auction/AuctionEvent';
 import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
-import { isForceSeat } from '../../expansion/conquest/cellDefenders';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { restUntil } from '../../members/memberRest';
 import { listCells, showCell } from '../../shell/debug/visitCell';
@@ -91,7 +91,7 @@ describe('sending a team elsewhere', () => {
   });
 
   it('names the wounded who would march along, and what awaits them at a headquarters', async () => {
-    const seat = listCells(map, 'fog').find(isForceSeat)!;
+    const seat = listCells(map, 'fog').find(isForceHeadquarters)!;
     ForceDiplomacyService.declareWar(seat.owner);
     vi.spyOn(WorldConquestCenter, 'isReachableForPlayerConquest').mockReturnValue(true);
     currentSave().world.revealedCellIds.push(seat.id);

@@ -1,7 +1,7 @@
 // The chapter in which the sect takes its first cell beyond the gate.
 
 import { toWholeNumber } from '../../../base/rounding';
-import { listDefenders } from '../../../expansion/conquest/cellDefenders';
+import { listDefenders } from '../../../expansion/conquest/listDefenders';
 import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower, sumPower } from '../../../members/stats/CombatPowerService';

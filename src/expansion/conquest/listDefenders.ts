@@ -3,13 +3,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { isFit } from '../../members/membership';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-
-/** Whether the cell is the headquarters of the force that owns it. */
-export function isForceSeat({ id, owner }: WorldCell): boolean {
-  return ForceTerritoryService.getForceHeadquartersLocation(owner)?.cellId === id;
-}
 
 /** Everybody who can fight for the holder of a cell. How many of a force's members will come depends on the attack. */
 export function listDefenders({ id, owner }: WorldCell): DiscipleRecord[] {
