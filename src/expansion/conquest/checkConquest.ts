@@ -68,9 +68,6 @@ export const CONQUEST_REFUSALS = {
   alreadyThere: null,
 } satisfies ConquestTexts;
 
-/** For whoever asks what the sect could attack after a declaration of war. */
-export const TEXTS_IN_WAR: ConquestTexts = { ...CONQUEST_REFUSALS, notAtWar: null };
-
 /**
  * The first reason why the sect can't attack a cell, or null. Every rule about it is here. A screen that names only some
  * of the reasons, or names them in another order, brings its own texts. A team that is sent on from its present

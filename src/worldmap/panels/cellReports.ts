@@ -4,7 +4,7 @@ import { findWarAtCell } from '../../diplomacy/wars/warRecords';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
-import { checkConquest, TEXTS_IN_WAR } from '../../expansion/conquest/checkConquest';
+import { checkConquest } from '../../expansion/conquest/checkConquest';
 import { listDefenders } from '../../expansion/conquest/listDefenders';
 import { assessFighters, formatPower } from '../../expansion/screens/dispatch/fighters';
 import { getRealmName } from '../../members/DiscipleTypes';
@@ -98,10 +98,6 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
   };
 }
 
-/** If need be after a declaration of war. */
-const canBeAttacked = (cells: WorldMapCellData, cell: WorldCell) =>
-  checkConquest({ cells, cell, isRevealed: true }, TEXTS_IN_WAR) === null;
-
 function describeStrength(cell: WorldCell, { members }: WorldLocalController): string {
   const { count, power, topRealm } = assessFighters(listDefenders(cell));
   const hurt = members.length - count;
@@ -128,8 +124,7 @@ export function reportScoutedCell(cells: WorldMapCellData, cell: WorldCell): Cel
   return { ...land, title: '已侦明区域', owner, resources: null, actions: listScoutedLandActions() };
 }
 
-function describeWayToWar({ id, name }: ForceDefinition): string | undefined {
-  if (ForceDiplomacyService.isAtWar(id)) return undefined;
+function describeWayToWar({ id, name }: ForceDefinition): string {
   const months = ForceDiplomacyService.getMonthsUntilWar(id);
   return months > 0 ? `停战期还剩${months}个月，期间不能宣战` : `攻占前，须在“势力”中向${name}宣战`;
 }
@@ -151,7 +146,8 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
   }
   const force = getForceDefinition(cell.owner);
   if (force) {
-    const warHint = canBeAttacked(cells, cell) ? describeWayToWar(force) : undefined;
+    const lacksOnlyWar = checkConquest({ cells, cell, isRevealed: true })?.code === 'notAtWar';
+    const warHint = lacksOnlyWar ? describeWayToWar(force) : undefined;
     return { ...report, warHint, actions: listForceLandActions(cells, cell) };
   }
   const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
