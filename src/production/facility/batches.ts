@@ -2,7 +2,6 @@
 
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { InventoryRepository, type ItemAmount } from '../../catalogs/items/InventoryRepository';
-import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isUnoccupied } from '../../members/membership';
@@ -35,12 +34,6 @@ export interface FinishedBatch extends CraftCompletion {
 
 export function hasMaterials({ materials }: FacilityRecipe): boolean {
   return materials.every(({ itemId, count }) => InventoryRepository.has(itemId, count));
-}
-
-export function listMissingMaterials({ materials }: FacilityRecipe): string[] {
-  return materials
-    .filter(({ itemId, count }) => !InventoryRepository.has(itemId, count))
-    .map(({ itemId }) => getItemDefinition(itemId)!.name);
 }
 
 export function getWorkMonths({ description }: Facility, { recipe, member }: Job): number {
