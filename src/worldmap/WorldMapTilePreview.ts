@@ -20,7 +20,7 @@ import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
 import { createMapLayers, listLayersInTapOrder } from './mapLayers';
 import { MarkerPanels } from './panels/MarkerPanels';
-import { openTargetCell } from './panels/openTargetCell';
+import { openHerdCell } from './panels/openHerdCell';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { establishSeat, type PlayerSeat, readSeat } from './services/PlayerSeat';
@@ -265,8 +265,9 @@ export class WorldMapTilePreview extends Component {
 
   private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
+    const { x, y, beastTideGroupId } = target;
     if (this.opening.isActive) this.opening.redirect(target);
-    else if (await this.focusOnMapPoint(target.x, target.y)) openTargetCell(this, target);
+    else if ((await this.focusOnMapPoint(x, y)) && beastTideGroupId) openHerdCell(this, beastTideGroupId);
   }
 
   private fitWindow(): void {

@@ -1,6 +1,6 @@
 import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
-import { openTargetCell } from '../panels/openTargetCell';
+import { openHerdCell } from '../panels/openHerdCell';
 import type { WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -70,6 +70,7 @@ export class OpeningFlight {
     this.releaseInput?.();
     this.map.rest();
     OpeningGuideService.notifyWorldReady();
-    openTargetCell(this.map, this.target);
+    const { beastTideGroupId } = this.target;
+    if (beastTideGroupId) openHerdCell(this.map, beastTideGroupId);
   }
 }
