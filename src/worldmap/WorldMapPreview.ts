@@ -1,12 +1,12 @@
 import { GameNode } from '../engine';
 import { HUDRootBottomNav } from '../hud/HUDRootBottomNav';
 import { WorldMapFilterPanel } from './atlas/WorldMapFilterPanel';
-import { TerritoryGuide } from './panels/TerritoryGuide';
+import { getTerritoryGuideTarget } from './panels/guideTarget';
 import { WorldMapTilePreview } from './WorldMapTilePreview';
 
 export function buildWorldMapPreview(scene: GameNode): void {
   const map = scene.addChild(new GameNode('WorldMap')).addComponent(WorldMapTilePreview);
   WorldMapFilterPanel.attach(scene, map);
   const hub = HUDRootBottomNav.attach(scene);
-  hub.questRoute.map = new TerritoryGuide(map);
+  hub.questRoute.askMap = () => getTerritoryGuideTarget(map);
 }

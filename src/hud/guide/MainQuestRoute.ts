@@ -60,7 +60,7 @@ const isCultivating = () => findBreakthroughMember() === null;
  */
 export class MainQuestRoute {
   /** Set in the world scene, whose map answers for the step that needs no panel. */
-  map: GuidedPanel | null = null;
+  askMap: (() => GuideTarget) | null = null;
   private routedRevision = -1;
   private destination: Destination | null = null;
   private wait: GuideTarget | null = null;
@@ -117,7 +117,7 @@ export class MainQuestRoute {
       return waitWhile(isAwaitingMaterials, '材料已经用尽，新的还在筹措。让时间继续，再点击主线查看');
     if (this.destination) return this.searchPanel(this.destination);
     // The player has a panel open in front of the map.
-    return this.hub.panels.selected === null ? this.map!.getMainQuestGuideTarget() : SILENCE;
+    return this.hub.panels.selected === null ? this.askMap!() : SILENCE;
   }
 
   private searchPanel({ panel, opening }: Destination): GuideTarget {
