@@ -1,9 +1,6 @@
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { worldSection } from '../../world/WorldSection';
-import { CONQUEST_REFUSALS } from './checkConquest';
 import { WorldConquestCenter } from './WorldConquestCenter';
-
-export const NO_FRONT_TEXT = `眼下无地可攻：${CONQUEST_REFUSALS.outOfReach}`;
 
 /** Whether the sect can take land from a force in a war, if need be after exploring it. */
 export function hasFront(forceId: string): boolean {

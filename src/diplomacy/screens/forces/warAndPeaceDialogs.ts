@@ -1,5 +1,6 @@
 import type { GameNode } from '../../../engine';
-import { hasFront, NO_FRONT_TEXT } from '../../../expansion/conquest/hasFront';
+import { CONQUEST_REFUSALS } from '../../../expansion/conquest/checkConquest';
+import { hasFront } from '../../../expansion/conquest/hasFront';
 import {
   buttonRow,
   divider,
@@ -16,6 +17,8 @@ import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { PlayerPeaceOffer } from '../../relations/PeaceOfferRules';
 import { WorldNpcWarfareService } from '../../WorldNpcWarfareService';
+
+const NO_FRONT_TEXT = `眼下无地可攻：${CONQUEST_REFUSALS.outOfReach}`;
 
 interface Decision {
   readonly title: string;
