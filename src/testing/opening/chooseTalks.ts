@@ -21,7 +21,7 @@ export interface Talks {
 const LEAST_CHANCE = 20;
 
 /** The land next to the sect's that nobody owns. Like a look at it on the map, this creates its controllers. */
-export function listFreeNeighbours(): WorldCell[] {
+export function listUnownedBorderCells(): WorldCell[] {
   const cells = WorldMapCellData.shared!;
   return worldSection.state.revealedCellIds
     .flatMap(id => cells.getCellById(id) ?? [])
@@ -34,7 +34,7 @@ export function chooseTalks(isInView: (cell: WorldCell) => boolean = () => true)
   const getSkill = (member: DiscipleRecord) => getEffectiveDiscipleSkill(member, 'waiwu');
   const [envoy] = TaskDispatchService.listAvailableMembers().sort((a, b) => getSkill(b) - getSkill(a));
   if (!envoy) return null;
-  const [best] = listFreeNeighbours()
+  const [best] = listUnownedBorderCells()
     .filter(({ id }) => TaskDispatchService.getWorldLocalNegotiationUnavailableReason(id) === null)
     .filter(isInView)
     .flatMap(cell =>

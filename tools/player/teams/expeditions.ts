@@ -7,7 +7,7 @@ import type { RetaskMode } from '../../../src/tasks/expeditions/redirect';
 import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatchService';
 import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../src/tasks/WorldRealtimeCombatService';
-import { listFreeNeighbours } from '../../../src/testing/opening/chooseTalks';
+import { listUnownedBorderCells } from '../../../src/testing/opening/chooseTalks';
 import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
 import { canSpare } from '../sect/buildings';
@@ -19,7 +19,7 @@ const LARGEST_TEAM = 6;
 function listTargets(mode: RetaskMode): string[] {
   const { world } = getCurrentSave()!;
   if (mode === 'garrison') return world.playerTerritoryCellIds;
-  return mode === 'explore' ? world.scoutedCellIds : listFreeNeighbours().map(({ id }) => id);
+  return mode === 'explore' ? world.scoutedCellIds : listUnownedBorderCells().map(({ id }) => id);
 }
 
 function listPlates(formationClass: string) {
