@@ -207,7 +207,7 @@ export class MemberPanelView extends PanelView<PanelContext> {
       openPopup: (name, style) => this.popups.openPopup(name, style),
       closePopup: () => this.popups.closePopup(),
       showMember: member => this.showMember(member),
-      showOnWorldMap: target => this.context.showOnWorldMap(target),
+      showOnWorldMap: point => this.context.showOnWorldMap(point),
     };
   }
 }

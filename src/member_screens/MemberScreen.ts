@@ -1,7 +1,7 @@
+import type { MapPoint } from '../base/MapPoint';
 import type { GameNode } from '../engine';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import type { Popup, PopupStyle } from '../ui';
-import type { WorldMapFocusTarget } from '../worldmap/services/WorldMapFocusService';
 
 /**
  * What the member screen offers its sections and popups. A section is built anew, with the shown member or child, after
@@ -22,6 +22,6 @@ export interface MemberScreen {
   closePopup(): void;
   /** Selects a member or child. Category, role and filter change as far as it takes to have them in the list. */
   showMember(member: DiscipleRecord): void;
-  /** Closes the screen and centres the world map on the target. */
-  showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;
+  /** Closes the screen and centres the world map on the point. */
+  showOnWorldMap(point: MapPoint): Promise<void>;
 }

@@ -1,5 +1,5 @@
+import type { MapPoint } from '../../base/MapPoint';
 import type { PanelSize, PanelView } from '../../ui';
-import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 import type { EventViews } from './eventViews';
 import type { PanelId, PanelRow } from './PanelTable';
 
@@ -10,8 +10,8 @@ export interface PanelContext extends PanelSize, EventViews {
   /** Shows another panel in place of this one. */
   openPanel(id: PanelId): void;
   close(): void;
-  /** Closes the panel and centres the world map on the target, changing the scene if necessary. */
-  showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;
+  /** Closes the panel and centres the world map on the point, changing the scene if necessary. */
+  showOnWorldMap(point: MapPoint): Promise<void>;
 }
 
 /** Fetches a panel's code when the panel is first opened. */

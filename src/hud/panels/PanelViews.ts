@@ -120,7 +120,7 @@ export class PanelViews {
       row,
       openPanel: id => hub.panels.open(id),
       close: () => hub.panels.hidePanelPreview(),
-      showOnWorldMap: target => hub.showOnWorldMap(target),
+      showOnWorldMap: point => hub.showOnWorldMap(point),
       ...createEventViews(hub),
     };
   }

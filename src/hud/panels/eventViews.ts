@@ -1,8 +1,8 @@
+import type { MapPoint } from '../../base/MapPoint';
 import type { AuctionEvent } from '../../events/auction/AuctionEvent';
 import { WorldAuctionPanel } from '../../events/auction/screens/WorldAuctionPanel';
 import type { BeastTideEvent } from '../../events/beast_tides/WorldBeastTideState';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
-import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { showBeastTide } from '../notices/kinds/beastTideNotice';
 import { showCave } from '../notices/kinds/caveNotices';
@@ -14,7 +14,7 @@ export interface EventViews {
   onViewCave(incident: CaveIncident): void;
   /** Opens the bidding while the event's status is `bidding`. */
   onViewAuction(event: AuctionEvent): void;
-  onViewKunlunJourney(point: WorldMapFocusTarget): void;
+  onViewKunlunJourney(point: MapPoint): void;
   onViewBeastTide(event: BeastTideEvent): void;
 }
 

@@ -108,7 +108,7 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
     const place =
       ForceTerritoryService.getForceHeadquartersLocation(force.id) ??
       ForceTerritoryService.getForceTerritoryCenter(force.id);
-    if (place) host.showOnMap({ x: place.x, y: place.y }, anchor);
+    if (place) host.showOnMap(place, anchor);
     else showRefusal(anchor, '目标位置未就绪');
   };
   row(parent, {}, [
