@@ -48,13 +48,13 @@ export class DiscipleRepository {
 
   /** Includes departed members. Searches the current roster without rebinding it to the loaded game. */
   static findByIdIncludingArchived(id: string): DiscipleRecord | null {
-    return CurrentRoster.roster.findById(id);
+    return CurrentRoster.lastBuilt.findById(id);
   }
 
   /** The stable roster index, by which saves refer to a member. */
   static getRosterIndex(id: string): number | null {
     const member = DiscipleRepository.getById(id);
-    return member && CurrentRoster.roster.getStableIndex(member);
+    return member && CurrentRoster.get().getStableIndex(member);
   }
 
   static getByRosterIndex(rosterIndex: number | null | undefined): DiscipleRecord | null {

@@ -19,8 +19,8 @@ import { ensureTalents } from './TalentSlots';
 
 /** The roster of the loaded game: rebuilt when another game is loaded, and written back before each save. */
 export class CurrentRoster {
-  /** The roster that was built last, whatever game is loaded now; `get` rebuilds it first when needed. */
-  static roster = new Roster();
+  /** It may belong to another game than the loaded one; `get` rebuilds it first when needed. */
+  static lastBuilt = new Roster();
   /** Whether the roster was built for `boundSave`, which may be null. */
   private static isBound = false;
   private static boundSave: GameSave | null = null;
@@ -50,7 +50,7 @@ export class CurrentRoster {
 
   static get(): Roster {
     CurrentRoster.ensureInitialized();
-    return CurrentRoster.roster;
+    return CurrentRoster.lastBuilt;
   }
 
   /**
@@ -63,7 +63,7 @@ export class CurrentRoster {
     includesDeparted = false,
   ): Generator<DiscipleRecord, void, void> {
     for (let position = 0; ; ) {
-      const { roster } = CurrentRoster;
+      const roster = CurrentRoster.lastBuilt;
       if (roster.members !== view || position >= Math.min(limit, view.length)) return;
       const list = includesDeparted ? roster.nonFallen : roster.living;
       const member = list[roster.search(list, position)];
@@ -76,7 +76,7 @@ export class CurrentRoster {
 
   /** The members' progress for the save; null unless the roster belongs to the running game. */
   static collectProgressState(): DiscipleProgressState | null {
-    const { roster, boundSave } = CurrentRoster;
+    const { lastBuilt: roster, boundSave } = CurrentRoster;
     if (!boundSave || !CurrentRoster.isBoundTo(boundSave)) return null;
     const entries = boundSave.disciples ?? {};
     delete entries['1'];
@@ -98,7 +98,7 @@ export class CurrentRoster {
 
   private static rebuild(save: GameSave | null): void {
     const roster = new Roster();
-    CurrentRoster.roster = roster;
+    CurrentRoster.lastBuilt = roster;
     const names = new Set<string>();
     const currentMonth = CurrentRoster.getCurrentMonth();
     for (const founder of buildFoundingMembers(save, names)) roster.append(founder);

@@ -74,7 +74,7 @@ export class MemberChanges {
   }
 
   private static readonly acceptChange = (member: DiscipleRecord): void => {
-    const { roster } = CurrentRoster;
+    const roster = CurrentRoster.get();
     clampDiscipleAttributes(member);
     if (!isLiving(member) && roster.getPosition(member) !== null) roster.changedArchived.add(member);
   };

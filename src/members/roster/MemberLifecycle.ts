@@ -30,7 +30,7 @@ export class MemberLifecycle {
     const name = normalizeName(newName);
     const length = [...name].length;
     if (!member || isFallen(member) || length < 1 || length > MAX_NAME_LENGTH) return null;
-    const { roster } = CurrentRoster;
+    const roster = CurrentRoster.get();
     if (name === member.name || roster.isNameTaken(name)) return null;
     roster.releaseName(member.name);
     member.name = name;
@@ -88,21 +88,21 @@ export class MemberLifecycle {
 
   /** Does the bookkeeping for a departure. The caller sets the member's own fields first. */
   static archiveDeparted(member: DiscipleRecord): void {
-    CurrentRoster.roster.releaseName(member.name);
+    CurrentRoster.get().releaseName(member.name);
     MemberLifecycle.archive(member);
     MemberChanges.notifyChanged();
   }
 
   /** Updates the lists and the save before notifying, so that listeners never see a partial change. */
   private static archive(member: DiscipleRecord): void {
-    const { roster } = CurrentRoster;
+    const roster = CurrentRoster.get();
     roster.changedArchived.add(member);
     roster.syncMembership(member);
     MemberLifecycle.notifyMembershipChanged(member);
   }
 
   private static notifyMembershipChanged(member: DiscipleRecord): void {
-    const rosterIndex = CurrentRoster.roster.getStableIndex(member);
+    const rosterIndex = CurrentRoster.get().getStableIndex(member);
     if (rosterIndex !== null) MemberChanges.membershipChanged.notify({ member, rosterIndex });
   }
 }
