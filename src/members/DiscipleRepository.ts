@@ -46,7 +46,7 @@ export class DiscipleRepository {
     return member && !isDeparted(member) ? member : null;
   }
 
-  /** Includes departed members. Searches the current roster without rebinding it to the loaded game. */
+  /** Includes departed members. Searches the roster that was built last, without rebinding it to the loaded game. */
   static findByIdIncludingArchived(id: string): DiscipleRecord | null {
     return CurrentRoster.lastBuilt.findById(id);
   }

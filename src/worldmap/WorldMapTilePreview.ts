@@ -265,9 +265,8 @@ export class WorldMapTilePreview extends Component {
 
   private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
-    const { x, y, beastTideGroupId } = target;
     if (this.opening.isActive) this.opening.redirect(target);
-    else if ((await this.focusOnMapPoint(x, y)) && beastTideGroupId) openHerdCell(this, beastTideGroupId);
+    else if (await this.focusOnMapPoint(target.x, target.y)) openHerdCell(this, target.beastTideGroupId);
   }
 
   private fitWindow(): void {

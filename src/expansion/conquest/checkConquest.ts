@@ -62,6 +62,7 @@ export const CONQUEST_REFUSALS = {
   vassal: '{}已是本宗附庸，不能再次攻占其总驻地',
   defeated: '{}已经覆灭',
   pendingSettlement: '{}总驻地已经陷落，请先完成征服结算',
+  // Asked after everything else about a force, so that this refusal means that only the war is missing.
   notAtWar: '尚未向{}宣战，不能攻占其领地',
   uncontrolled: '当地掌控者已经不存在，无法发起征服',
   // Only a team that is already in the field can be.

@@ -70,7 +70,6 @@ export class OpeningFlight {
     this.releaseInput?.();
     this.map.rest();
     OpeningGuideService.notifyWorldReady();
-    const { beastTideGroupId } = this.target;
-    if (beastTideGroupId) openHerdCell(this.map, beastTideGroupId);
+    openHerdCell(this.map, this.target.beastTideGroupId);
   }
 }
