@@ -46,14 +46,14 @@ export type RoutineKind = keyof typeof SUMMARIES;
 interface Told {
   readonly text: string;
   readonly isEmphasised: boolean;
+  /** A later message on the same matter replaces the earlier one. A line for several messages has none. */
+  readonly topic?: string;
 }
 
 interface RoutineMessage extends Told {
   readonly month: number;
   /** The member whom the message is about. */
   readonly name?: string;
-  /** A later message on the same matter replaces the earlier one. */
-  readonly topic?: string;
 }
 
 interface Work {
@@ -123,7 +123,7 @@ export const RoutineDigest = {
   },
 
   /** For a matter that is over before any toast has told of it. */
-  takeBack(topic: string): void {
+  withdraw(topic: string): void {
     for (const work of getWork().values()) {
       work.untold = work.untold.filter(message => message.topic !== topic);
     }
@@ -146,13 +146,13 @@ export const RoutineDigest = {
       );
     if (!next) return null;
     const [kind, work] = next;
-    const { text, isEmphasised } = sumUp(kind, work);
+    const { text, isEmphasised, topic } = sumUp(kind, work);
     Object.assign(work, {
       untold: [],
       newsMonths: [],
       toldAtMonth: GameTimeService.totalMonths,
       isDue: false,
     });
-    return { text, isEmphasised };
+    return { text, isEmphasised, topic };
   },
 };

@@ -202,6 +202,26 @@ describe('plaques', () => {
     expect(shown()).toEqual([`${waiting!.name} 已至炼气九层，可尝试突破`]);
   });
 
+  it.each([
+    ['shown', ['一', '二']],
+    ['waiting', ['一', '二', '三']],
+  ])('of a gate, %s when the member tries, are not shown again', async (_, replies) => {
+    const member = addCultivator({ realm: 9, cultivation: 99.9 });
+    await passMonths(1);
+    await play(0.5);
+    expect(shown()).toEqual([`${member.name} 已至炼气九层，可尝试突破`]);
+    for (const text of replies) ToastCenter.show(text);
+    await play(0.75 * replies.length - 0.7);
+    expect(shown().slice(-replies.length)).toEqual(replies);
+    expect(BreakthroughService.attemptBreakthrough(member).ok).toBe(true);
+    await play(0.8);
+    const seen = new Set<string>();
+    for (; shown().length > 0; await play(0.5)) for (const text of shown()) seen.add(text);
+    expect([...seen].filter(text => text.includes('突破'))).toEqual([
+      expect.stringMatching(new RegExp(`^${member.name} 突破`)),
+    ]);
+  });
+
   it('of two lines stay longer and push the others up', async () => {
     const warning = '保存未完成，请检查存储空间并手动保存后再退出。';
     for (const text of ['一', warning]) ToastCenter.show(text);

@@ -24,6 +24,8 @@ const SECONDS_BETWEEN_STACKS = 0.25;
 /** At top speed a large sect has more news than there is time to read. While this many wait, plaques go twice as fast. */
 const BACKLOG = 6;
 
+const getRoutineKey = (topic = '') => `routine:${topic}`;
+
 const getPlaqueCount = () => (hasWindowBelow() ? PLAQUES_OVER_WINDOW : PLAQUES);
 
 /** A member's progress is routine, unless the player has just brought it about. */
@@ -42,8 +44,6 @@ function describeBreakthrough({ disciple, succeeded, failurePenalty }: Breakthro
 
 function showBreakthrough(result: BreakthroughResult): void {
   const { disciple, succeeded, failurePenalty } = result;
-  // News of the gate at which the attempt was made.
-  RoutineDigest.takeBack(disciple.id);
   const hasLastingLoss = (failurePenalty?.lifespanLoss ?? 0) > 0;
   const routine = routineOf(succeeded ? 'breakthrough' : 'failedBreakthrough');
   ToastCenter.show(describeBreakthrough(result), !succeeded, {
@@ -91,7 +91,10 @@ export class HudToasts extends HudPart {
   override bind(): void {
     this.watch(
       CultivationService.onAdvance(showAdvance),
-      BreakthroughService.onResult(showBreakthrough),
+      BreakthroughService.onResult(result => {
+        this.withdrawGateNews(result.disciple.id);
+        showBreakthrough(result);
+      }),
       DiscipleRepository.onFallen(member => {
         if (member.fallenReason === OLD_AGE) ToastCenter.show(describeDeathOfOldAge(member), true);
       }),
@@ -151,6 +154,14 @@ export class HudToasts extends HudPart {
     this.stack();
   }
 
+  /** Once a member has tried to pass a gate, it is no news that the member has reached it, whatever came of the attempt. */
+  private withdrawGateNews(memberId: string): void {
+    const key = getRoutineKey(memberId);
+    RoutineDigest.withdraw(memberId);
+    this.queue.withdraw(key);
+    for (const { entry } of this.shown) if (entry!.mergeKey === key) entry!.isOver = true;
+  }
+
   private hide(plaques: readonly ToastPlaque[]): void {
     for (const plaque of plaques) plaque.clear();
     this.shown = this.shown.filter(({ entry }) => entry);
@@ -164,7 +175,7 @@ export class HudToasts extends HudPart {
   }
 
   private takeBack(plaques: readonly ToastPlaque[]): void {
-    for (const { entry } of plaques.toReversed()) this.queue.putBack(entry!);
+    for (const { entry } of plaques.toReversed()) if (!entry!.isOver) this.queue.putBack(entry!);
     this.hide(plaques);
   }
 
@@ -185,7 +196,7 @@ export class HudToasts extends HudPart {
     const news = this.queue.takeNext();
     if (news || this.shown.length > 0 || GameTimeService.isMonthSettlementInProgress()) return news;
     const summary = RoutineDigest.takeNext();
-    return summary ? { ...summary, mergeKey: 'routine', count: 1 } : undefined;
+    return summary ? { ...summary, mergeKey: getRoutineKey(summary.topic), count: 1 } : undefined;
   }
 
   /** Plaques move when a panel or a card opens beneath them. */

@@ -10,6 +10,8 @@ export interface ToastEntry {
   count: number;
   /** Shown in gold. */
   isEmphasised: boolean;
+  /** No longer true: it isn't shown again if it has to make room. */
+  isOver?: boolean;
 }
 
 export type ToastMessage = Omit<ToastEntry, 'count'>;

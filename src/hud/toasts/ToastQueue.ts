@@ -28,6 +28,10 @@ export class ToastQueue {
     this.entries.unshift(entry);
   }
 
+  withdraw(mergeKey: string): void {
+    this.entries = this.entries.filter(entry => entry.mergeKey !== mergeKey);
+  }
+
   /** The oldest message, but replies first, and then what stands out. The count of those that were folded comes last. */
   takeNext(): ToastEntry | undefined {
     const first =
