@@ -112,21 +112,18 @@ it.each([
 it.each([
   [1080, 2400],
   [750, 1334],
-])(
-  "covers all of the resources and none of a panel's title in a window of %i x %i",
-  async (width, height) => {
-    View.setWindowSize(width, height);
-    const hint = '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破，再点击主线查看';
-    search.mockReturnValue({ node: null, hint, free: true });
-    await tap('jilu');
-    const [banner, resource, title] = ['MainQuestHint', 'TopLingShiIcon', 'PanelLogo'].map(name =>
-      findShown(name)!.worldBounds(),
-    );
-    expect(banner!.y + banner!.height).toBeGreaterThanOrEqual(resource!.y + resource!.height);
-    // The title is a picture with a margin.
-    expect(banner!.y).toBeGreaterThan(title!.y + 0.9 * title!.height);
-  },
-);
+])("cuts neither the resources nor a panel's title in a window of %i x %i", async (width, height) => {
+  View.setWindowSize(width, height);
+  const hint = '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破，再点击主线查看';
+  search.mockReturnValue({ node: null, hint, free: true });
+  await tap('jilu');
+  const [banner, resource, title] = ['MainQuestHint', 'TopLingShiIcon', 'PanelLogo'].map(name =>
+    findShown(name)!.worldBounds(),
+  );
+  expect(banner!.y + banner!.height).toBeGreaterThanOrEqual(resource!.y + resource!.height);
+  // The title is a picture with a margin.
+  expect(banner!.y).toBeGreaterThan(title!.y + 0.9 * title!.height);
+});
 
 it('puts the hint beside a lit window that fills the height of a wide screen', async () => {
   View.setWindowSize(1440, 900);

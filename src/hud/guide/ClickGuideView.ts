@@ -47,6 +47,7 @@ export class ClickGuideView implements GuideView {
   private target: GuideTarget = { node: null, hint: '正在打开任务界面……' };
   private secondsToSearch = 0;
   private missingSeconds = 0;
+  private hadWindow = false;
 
   constructor(
     private readonly parent: GameNode,
@@ -62,14 +63,17 @@ export class ClickGuideView implements GuideView {
 
   update(deltaSeconds: number): void {
     this.secondsToSearch -= deltaSeconds;
-    // A rebuilt panel has replaced the node; searching at once keeps the spotlight from flickering.
-    if (this.secondsToSearch <= 0 || this.target.node?.activeInHierarchy === false) this.search();
+    // A rebuilt panel has replaced the node, or a window has opened or closed. Searching at once keeps the guide from
+    // flickering.
+    const isOutdated = this.target.node?.activeInHierarchy === false || isWindowOpen() !== this.hadWindow;
+    if (this.secondsToSearch <= 0 || isOutdated) this.search();
+    const hasWindow = isWindowOpen();
+    this.hadWindow = hasWindow;
     const { node, hint, free, waiting } = this.target;
     const isInView = node !== null && getLitArea(node, MARGIN) !== null;
     this.missingSeconds = isInView || free ? 0 : this.missingSeconds + deltaSeconds;
     const isLit = isInView && !free && !this.isCovered(node);
     this.spotlight.node.active = isLit;
-    const hasWindow = isWindowOpen();
     // A wait can last years, in which the player goes on using the panels. A popup that the player opens freely says itself
     // what is to be done in it.
     this.skip.active = hint !== '' && !(waiting && hasWindow) && !(free && findInPopups(() => true));

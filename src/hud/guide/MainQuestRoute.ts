@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { findGuideNode, type GuidedPanel, type GuideTarget, SILENCE, waitWhile } from '../../ui';
+import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../../ui';
 import { worldSection } from '../../world/WorldSection';
 import { getPlayerHeadquartersMapPoint } from '../../world/WorldState';
 import { WorldMapFocusService } from '../../worldmap/services/WorldMapFocusService';
@@ -115,9 +115,7 @@ export class MainQuestRoute {
   private search(): GuideTarget {
     if (isAwaitingMaterials())
       return waitWhile(isAwaitingMaterials, '材料已经用尽，新的还在筹措。让时间继续，再点击主线查看');
-    if (this.destination) return this.searchPanel(this.destination);
-    // The player has a panel open in front of the map.
-    return this.hub.panels.selected === null ? this.askMap!() : SILENCE;
+    return this.destination ? this.searchPanel(this.destination) : this.askMap!();
   }
 
   private searchPanel({ panel, opening }: Destination): GuideTarget {

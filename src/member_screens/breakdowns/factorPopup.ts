@@ -62,7 +62,7 @@ export function openFactorPopup(screen: PopupHost, options: FactorPopupOptions):
   const noteColor = options.isNoteWarning ? palette.cinnabar : palette.inkSoft;
   const close = () => screen.closePopup();
   // The main quest's guide keeps silent over a popup with answers.
-  const name = action?.run ? 'Answers' : 'Buttons';
+  const name = action?.run && 'Answers';
   const items: Item[] = [
     slot =>
       column(

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { Input } from '../../engine';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { listCells, showCell } from '../../shell/debug/visitCell';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -42,14 +43,17 @@ it('lights an attack only for a sect that is stronger in sum and in its stronges
   expect(readHint()).toBe('门人已经出发。让时间继续，等候消息');
 });
 
-it('rests while a panel hides the map', async () => {
+it('rests while a panel or the settings hide the map', async () => {
   await startQuest();
   skipQuestTo('claim_adjacent_territory');
   await enterWorld();
   await tap('OpeningMainQuestTracker', 1);
   expect(readHint()).toBe(FREE_CHOICE);
-  await tap('jilu');
-  expect([findShown('MainQuestHint'), findShown('SkipMainQuestGuide')]).toEqual([null, null]);
-  await tap('CloseButton');
-  expect(readHint()).toBe(FREE_CHOICE);
+  for (const window of ['jilu', 'AudioSettingsButton']) {
+    await tap(window);
+    expect([findShown('MainQuestHint'), findShown('SkipMainQuestGuide')]).toEqual([null, null]);
+    Input.keyDown('Escape');
+    await play(1);
+    expect(readHint()).toBe(FREE_CHOICE);
+  }
 });

@@ -2,7 +2,7 @@ import { SceneDirector } from '../../engine';
 import { isStrongerThanDefenders } from '../../hud/services/quest/firstTerritory';
 import { isKind } from '../../tasks/kinds/isKind';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../ui';
+import { findGuideNode, findInPopups, type GuideTarget, isWindowOpen, SILENCE, waitWhile } from '../../ui';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const advise = (hint: string): GuideTarget => ({ node: null, hint, free: true });
@@ -23,6 +23,8 @@ export function getTerritoryGuideTarget(map: WorldMapTilePreview): GuideTarget {
   const { selectedCell, offersConquest } = map.panels.info;
   if (selectedCell === null) {
     if (isTeamOut()) return waitWhile(isTeamOut, '门人已经出发。让时间继续，等候消息');
+    // A panel or the settings hide the map.
+    if (isWindowOpen()) return SILENCE;
   } else if (offersConquest && isStrongerThanDefenders(selectedCell)) {
     const node = findGuideNode(SceneDirector.scene, 'WorldCellActionRight');
     return { node, hint: '确认这是与宗门领地相邻的地块，再点击征服' };
