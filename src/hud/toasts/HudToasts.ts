@@ -24,8 +24,6 @@ const SECONDS_BETWEEN_STACKS = 0.25;
 /** At top speed a large sect has more news than there is time to read. While this many wait, plaques go twice as fast. */
 const BACKLOG = 6;
 
-const getRoutineKey = (topic = '') => `routine:${topic}`;
-
 const getPlaqueCount = () => (hasWindowBelow() ? PLAQUES_OVER_WINDOW : PLAQUES);
 
 /** A member's progress is routine, unless the player has just brought it about. */
@@ -139,7 +137,7 @@ export class HudToasts extends HudPart {
     const message: ToastMessage = {
       text,
       isEmphasised,
-      isTopic: topic !== undefined,
+      topic,
       isReply: !GameTimeService.isGoingOn,
       mergeKey: topic ? `topic:${topic}` : `${GameTimeService.totalMonths}:${isEmphasised}:${text}`,
     };
@@ -156,10 +154,9 @@ export class HudToasts extends HudPart {
 
   /** Once a member has tried to pass a gate, it is no news that the member has reached it, whatever came of the attempt. */
   private withdrawGateNews(memberId: string): void {
-    const key = getRoutineKey(memberId);
     RoutineDigest.withdraw(memberId);
-    this.queue.withdraw(key);
-    for (const { entry } of this.shown) if (entry!.mergeKey === key) entry!.isOver = true;
+    this.queue.withdraw(memberId);
+    for (const { entry } of this.shown) if (entry!.topic === memberId) entry!.isOver = true;
   }
 
   private hide(plaques: readonly ToastPlaque[]): void {
@@ -196,7 +193,7 @@ export class HudToasts extends HudPart {
     const news = this.queue.takeNext();
     if (news || this.shown.length > 0 || GameTimeService.isMonthSettlementInProgress()) return news;
     const summary = RoutineDigest.takeNext();
-    return summary ? { ...summary, mergeKey: getRoutineKey(summary.topic), count: 1 } : undefined;
+    return summary ? { ...summary, mergeKey: 'routine', count: 1 } : undefined;
   }
 
   /** Plaques move when a panel or a card opens beneath them. */

@@ -3,14 +3,14 @@ export interface ToastEntry {
   text: string;
   /** Messages with the same key become one entry. */
   readonly mergeKey: string;
-  /** The entry tells how one matter goes on: a later message replaces it. */
-  readonly isTopic?: boolean;
+  /** The matter whose latest stage the entry tells: a later message replaces it. */
+  readonly topic?: string;
   /** Answers the player's own tap, so it is shown before all others. */
   isReply?: boolean;
   count: number;
   /** Shown in gold. */
   isEmphasised: boolean;
-  /** No longer true: it isn't shown again if it has to make room. */
+  /** What it tells is out of date, so it isn't shown again if it has to make room. */
   isOver?: boolean;
 }
 
@@ -18,7 +18,7 @@ export type ToastMessage = Omit<ToastEntry, 'count'>;
 
 export function mergeIntoToast(entry: ToastEntry, { text, isEmphasised, isReply }: ToastMessage): void {
   entry.isReply ||= isReply;
-  if (entry.isTopic) {
+  if (entry.topic) {
     Object.assign(entry, { text, isEmphasised });
     return;
   }

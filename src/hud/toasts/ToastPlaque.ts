@@ -104,7 +104,7 @@ export class ToastPlaque {
     if (!this.entry) return;
     if (this.age >= FULL_UNTIL) this.node.opacity = 255;
     // A new stage of a topic is another sentence, to be read from its beginning.
-    const age = this.entry.isTopic ? FADE_IN_SECONDS : MERGED_AGE + this.extraSeconds;
+    const age = this.entry.topic ? FADE_IN_SECONDS : MERGED_AGE + this.extraSeconds;
     this.age = Math.min(this.age, age);
     this.write(this.entry);
   }

@@ -28,8 +28,8 @@ export class ToastQueue {
     this.entries.unshift(entry);
   }
 
-  withdraw(mergeKey: string): void {
-    this.entries = this.entries.filter(entry => entry.mergeKey !== mergeKey);
+  withdraw(topic: string): void {
+    this.entries = this.entries.filter(entry => entry.topic !== topic);
   }
 
   /** The oldest message, but replies first, and then what stands out. The count of those that were folded comes last. */
