@@ -2,6 +2,7 @@ import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, intersect, View } from '../../engine';
 import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
+import { FRAME_SECONDS } from '../../testing/headless';
 import { tapSpotlight } from '../../testing/opening/guide';
 import {
   button,
@@ -86,6 +87,16 @@ it.each([
   new Popup({ width: 900, height: 900, closesOutside: false }).open();
   await play();
   expect(readScreen()).not.toContain('且等一等');
+});
+
+it('looks for its target at once when a window opens', async () => {
+  search.mockReturnValue({ node: null, hint: '随意走走', free: true });
+  search.mockClear();
+  while (search.mock.calls.length === 0) await play(FRAME_SECONDS);
+  search.mockClear();
+  new Popup({ width: 900, height: 900 }).open();
+  await play(FRAME_SECONDS);
+  expect(search).toHaveBeenCalledOnce();
 });
 
 it('shows nothing while it keeps silent', async () => {

@@ -63,8 +63,8 @@ export class ClickGuideView implements GuideView {
 
   update(deltaSeconds: number): void {
     this.secondsToSearch -= deltaSeconds;
-    // A rebuilt panel has replaced the node, or a window has opened or closed. Searching at once keeps the guide from
-    // flickering.
+    // A rebuilt panel has replaced the node, or the first window has opened or the last one closed. Searching at once keeps
+    // the guide from flickering.
     const isOutdated = this.target.node?.activeInHierarchy === false || isWindowOpen() !== this.hadWindow;
     if (this.secondsToSearch <= 0 || isOutdated) this.search();
     const hasWindow = isWindowOpen();

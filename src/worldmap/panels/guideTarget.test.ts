@@ -46,7 +46,7 @@ it('lights an attack only for a sect that is stronger in sum and in its stronges
 it('rests while a panel or the settings hide the map', async () => {
   await startQuest();
   skipQuestTo('claim_adjacent_territory');
-  await enterWorld();
+  const map = await enterWorld();
   await tap('OpeningMainQuestTracker', 1);
   expect(readHint()).toBe(FREE_CHOICE);
   for (const window of ['jilu', 'AudioSettingsButton']) {
@@ -56,4 +56,12 @@ it('rests while a panel or the settings hide the map', async () => {
     await play(1);
     expect(readHint()).toBe(FREE_CHOICE);
   }
+
+  // The card goes at the press, but what lies under it stays until the release.
+  showCell(map, listCells(map, 'border')[0]);
+  await play();
+  Input.press(-500, -600);
+  await play();
+  expect([map.panels.info.isVisible, readHint()]).toEqual([false, FREE_CHOICE]);
+  Input.release(-500, -600);
 });
